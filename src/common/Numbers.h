@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+// Numbers as texts. The decimal sign is always "."; see platform/Text.h for the strict parsers.
+
+std::string FormatDoubleFixed(double value, int decimals);
+// Without trailing zeros and without a "." at the end.
+std::string FormatDoubleTrimmed(double value, int decimals);
+// Like 1.23e4, with a mantissa from 1 to below 10.
+std::string FormatScientific(double value, int decimals, std::string_view exponentMark = "e");
+
+struct TValueWithUncertainty {
+    std::string value;
+    std::string uncertainty;
+};
+
+// Both rounded to the digits of the uncertainty that carry meaning.
+TValueWithUncertainty FormatValueWithUncertainty(double value, double uncertainty, int significantDigits,
+                                                 int maximumDecimals);
+
+std::string BoolToText(bool value);
+std::optional<bool> ParseBoolText(std::string_view text);
+
+// Halves go away from zero in all of these.
+double RoundToStep(double value, double step);
+double RoundToSignificantDigits(double value, int digits);
+int32_t RoundToNearestInt(double value); // clamped to 32 bits; 0 for what is no number
+
+// A real channel or position as an index from 0 to count - 1; what is no number gives 0.
+int32_t BoundedIndex(double position, int32_t count);
+
+bool AreClose(double a, double b, double relativeTolerance, double absoluteTolerance);
+
+struct TWeightedPoint {
+    double x;
+    double y;
+    double weight;
+};
+
+struct TLine {
+    double intercept;
+    double slope;
+};
+
+// Least squares; none for fewer than two points or one x.
+std::optional<TLine> FitWeightedLine(std::span<const TWeightedPoint> points);

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "platform/Files.h"
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Text files with lines that end in CR LF; a lone CR or LF belongs to its line. Texts are UTF-8 in memory.
+
+// A whole text, read once and handed out line by line.
+class CTextFileIn {
+  public:
+    // The next line without its end; none after the last.
+    std::optional<std::string> ReadLine();
+    // How many lines ReadLine would still give.
+    int CountLines() const;
+    void Rewind() { m_position = 0; }
+    const std::string& Text() const { return m_text; }
+
+  protected:
+    void SetText(std::string text);
+
+  private:
+    std::string m_text;
+    size_t m_position = 0;
+};
+
+// In the user's code page.
+class CAnsiFileIn : public CTextFileIn {
+  public:
+    TStatus Open(const std::filesystem::path& path);
+};
+
+// UTF-16LE, with or without its mark.
+class CUtf16LeFileIn : public CTextFileIn {
+  public:
+    TStatus Open(const std::filesystem::path& path);
+};
+
+// Whether the file begins with the mark of UTF-16LE.
+TResult<bool> DetectUtf16LeBom(const std::filesystem::path& path);
+
+// Opens a text file that may be in either encoding.
+TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path);
+
+// A text file that takes its target's place at Commit and leaves it untouched without.
+class CTextFileOut {
+  public:
+    TStatus Create(const std::filesystem::path& target);
+    TStatus WriteText(std::string_view text);
+    TStatus WriteLine(std::string_view text);
+    TStatus Commit() { return m_file.Commit(); }
+    void Discard() { m_file.Discard(); }
+
+  protected:
+    explicit CTextFileOut(bool utf16) : m_utf16(utf16) {}
+
+  private:
+    CReplacementFile m_file;
+    bool m_utf16;
+};
+
+class CUtf16LeFileOut : public CTextFileOut {
+  public:
+    CUtf16LeFileOut() : CTextFileOut(true) {}
+};
+
+class CAnsiFileOut : public CTextFileOut {
+  public:
+    CAnsiFileOut() : CTextFileOut(false) {}
+};

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <chrono>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The text of an EErrorCode or of a mapped errno, in one line: "System error #%d." when there is none.
+std::string FormatSystemError(int32_t code);
+
+// The present errno as an error with its text.
+TError SystemError();
+TError SystemError(int errorNumber);
+
+TResult<std::string> ReadWholeFile(const std::filesystem::path& path);
+
+// Replaces the target by the whole content in one step: written beside it, flushed, renamed. On failure the old file
+// is as it was and nothing is left behind.
+TStatus ReplaceWholeFile(const std::filesystem::path& target, std::string_view content);
+
+// The same for content that comes in pieces. Without Commit the target stays untouched and the new file goes away.
+class CReplacementFile {
+  public:
+    CReplacementFile() = default;
+    ~CReplacementFile() { Discard(); }
+    CReplacementFile(const CReplacementFile&) = delete;
+    CReplacementFile& operator=(const CReplacementFile&) = delete;
+
+    TStatus Create(const std::filesystem::path& target);
+    TStatus Write(std::string_view bytes);
+    // Flushes, gives the new file the old one's access rights and puts it in its place.
+    TStatus Commit();
+    void Discard();
+    bool IsOpen() const { return m_file >= 0; }
+
+    // Where the new content lies until Commit, for writers that need a path (a database engine).
+    const std::filesystem::path& TemporaryPath() const { return m_temporary; }
+
+  private:
+    std::filesystem::path m_target;
+    std::filesystem::path m_temporary;
+    int m_file = -1;
+};
+
+// Replaces the target by an already complete file of the same folder, as CReplacementFile::Commit does.
+TStatus ReplaceByFile(const std::filesystem::path& complete, const std::filesystem::path& target);
+
+// A document or database that this program holds open: an advisory lock on a lock file beside it. Both programs of
+// the system know "in use" by this rule alone. The lock ends with the object or the process.
+class CFileLock {
+  public:
+    CFileLock() = default;
+    CFileLock(CFileLock&& other) noexcept : m_file(std::exchange(other.m_file, -1)), m_path(std::move(other.m_path)) {}
+    CFileLock& operator=(CFileLock&& other) noexcept;
+    ~CFileLock() { Release(); }
+
+    // ERROR_IN_USE at once when somebody else, or another object of this process, holds it.
+    static TResult<CFileLock> Take(const std::filesystem::path& document);
+    void Release();
+    bool IsHeld() const { return m_file >= 0; }
+
+  private:
+    int m_file = -1;
+    std::filesystem::path m_path;
+};
+
+bool IsInUse(const std::filesystem::path& document);
+
+// Stored paths may hold "\" or "/" and any letter case. StoredPath writes the stored form: "\".
+std::filesystem::path PathFromStored(std::string_view stored);
+std::string StoredPath(const std::filesystem::path& path);
+
+// Whether both name the same place, without regard to case, separators and "." segments.
+bool SamePath(const std::filesystem::path& a, const std::filesystem::path& b);
+
+// The existing path that differs from the given one in letter case only; the given one when there is none.
+std::filesystem::path FindPathNoCase(const std::filesystem::path& path);
+
+// "*" and "?" as in file masks, without regard to case; "*.*" matches every name.
+bool MatchesMask(std::string_view name, std::string_view mask);
+
+// The data folders. DataRoot: the environment variable WYV_DATA_ROOT, else the folder for all users when it exists and
+// can be written, else the user's own. InstalledData: the folder "data" that came with the program.
+std::filesystem::path DataRoot();
+std::filesystem::path InstalledData();
+std::filesystem::path ProgramFolder();
+
+// Copies a file that the program needs from InstalledData to the same place under DataRoot when it is missing there.
+TStatus ProvideInstalledFile(const std::filesystem::path& relative);

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/Text.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+enum class EButtons { Ok, OkCancel, YesNo, YesNoCancel, RetryCancel, AbortRetryIgnore };
+enum class EAnswer { Ok, Cancel, Yes, No, Retry, Abort, Ignore };
+enum class EIcon { None, Information, Question, Warning, Stop };
+
+// What is shown to the user: a text of the resource library by number, filled with arguments; text 0 shows the first
+// argument as it is.
+struct TMessageText {
+    int text = 0;
+    std::vector<TTextArgument> arguments;
+    EIcon icon = EIcon::Warning;
+    int title = 0; // 0: the program's name
+};
+
+// How code without windows speaks to the user. The windows implement it; tests answer from a list.
+class CQuestions {
+  public:
+    virtual ~CQuestions() = default;
+
+    virtual EAnswer Ask(const TMessageText& message, EButtons buttons) = 0;
+    // Buttons with texts of their own, by number; the index of the chosen one, or the last when the window is closed.
+    virtual int Choose(const TMessageText& message, const std::vector<int>& buttonTexts) = 0;
+
+    // A message that has only to be read.
+    void Tell(const TMessageText& message) { Ask(message, EButtons::Ok); }
+
+    // The text in the status line until the next one; empty: the idle text.
+    virtual void ShowStatus(std::string_view text) = 0;
+
+    // The user sees that the program is busy until the returned object goes. Scopes nest.
+    class CWait {
+      public:
+        virtual ~CWait() = default;
+    };
+    [[nodiscard]] virtual std::unique_ptr<CWait> ShowWait() = 0;
+};

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CSettingsStore;
+
+// The user's settings: values with names, in sections that may hold sections ("Handheld\\Modes\\Gold"). Names and
+// sections are found without regard to case and keep their order and the spelling they were first given. Another
+// program may write at the same time; nothing is lost. An object is a light handle on one root of the store.
+class CSettings {
+  public:
+    // The root of the main program; other roots are named whole, like "Software\\Tornhale\\Devices".
+    static constexpr const char* MainRoot = "Software\\Tornhale\\Sprax4";
+
+    // The store in the user's configuration folder. When it cannot be opened, settings live in memory until the
+    // program ends, and OpenError says why.
+    explicit CSettings(std::string_view root = MainRoot);
+    CSettings(const std::filesystem::path& file, std::string_view root);
+
+    CSettings Root(std::string_view root) const;       // another root of the same store
+    CSettings Section(std::string_view section) const; // a section of this root as a root
+
+    std::optional<std::string> FindText(std::string_view section, std::string_view name) const;
+    std::string GetText(std::string_view section, std::string_view name, std::string_view otherwise = {}) const;
+    // A text that is a whole number counts as one.
+    int32_t GetInt(std::string_view section, std::string_view name, int32_t otherwise = 0) const;
+    std::optional<std::string> GetBinary(std::string_view section, std::string_view name) const;
+
+    TStatus SetText(std::string_view section, std::string_view name, std::string_view value);
+    TStatus SetInt(std::string_view section, std::string_view name, int32_t value);
+    TStatus SetBinary(std::string_view section, std::string_view name, std::string_view value);
+
+    bool HasValue(std::string_view section, std::string_view name) const;
+    bool HasSection(std::string_view section) const;
+    void DeleteValue(std::string_view section, std::string_view name);
+    void DeleteSection(std::string_view section); // with all that lies below it
+
+    std::vector<std::string> ValueNames(std::string_view section) const;
+    std::vector<std::string> SectionNames(std::string_view section) const; // the next level only
+
+    const std::optional<TError>& OpenError() const;
+
+    // Values set while a group lives are stored together, once, when the last group of the store ends.
+    class CGroup {
+      public:
+        explicit CGroup(const CSettings& settings);
+        ~CGroup();
+        CGroup(const CGroup&) = delete;
+        CGroup& operator=(const CGroup&) = delete;
+
+      private:
+        std::shared_ptr<CSettingsStore> m_store;
+    };
+
+  private:
+    CSettings(std::shared_ptr<CSettingsStore> store, std::string root);
+
+    std::shared_ptr<CSettingsStore> m_store;
+    std::string m_root;
+};

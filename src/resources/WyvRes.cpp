@@ -1,0 +1,13 @@
+#include "resources/WyvRes.h"
+
+const CResourceLibrary& WyvRes() {
+    static const CResourceLibrary library = [] {
+        CResourceLibrary result;
+        for (const auto& texts : {
+                 CommonTexts,
+             })
+            result.AddTexts(texts);
+        return result;
+    }();
+    return library;
+}

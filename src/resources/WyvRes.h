@@ -1,0 +1,9 @@
+#pragma once
+
+#include "platform/Resources.h"
+
+// The main program's resource library. Start-up makes it the current one.
+const CResourceLibrary& WyvRes();
+
+// Its tables, one file for each subsystem.
+extern const std::span<const TTextResource> CommonTexts;
