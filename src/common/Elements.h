@@ -26,3 +26,11 @@ struct TElementValue {
     double value = 0;
     bool operator==(const TElementValue&) const = default;
 };
+
+// One element with two numbers: a mass fraction and its uncertainty, an intensity and its factor.
+struct TElementValuePair {
+    int32_t number = 0;
+    double value = 0;
+    double secondValue = 0;
+    bool operator==(const TElementValuePair&) const = default;
+};
