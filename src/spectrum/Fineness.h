@@ -1,0 +1,37 @@
+#pragma once
+
+#include "spectrum/Spectrum.h"
+
+#include <cstdint>
+#include <span>
+
+// Precious metals: fineness and the test for a plated surface.
+
+// Fractions are rounded at `roundingDigits` decimals and cut to `digits` decimals in the result. A fraction just below
+// a whole carat still counts as that carat.
+double CaratsFromFraction(double fraction, int roundingDigits, int digits);
+double MillesimalFromFraction(double fraction, int roundingDigits, int digits);
+
+// The first of the descending standards that is not above the value; 0 when there is none.
+double FirstStandardNotAbove(std::span<const double> standards, double value);
+
+struct TGoldPlatingSettings {
+    bool Detect = true;
+    double MinInt = 25000;     // least intensity for a test, counts
+    double VeryPossible = 0.1; // limits of the estimate
+    double Possible = 0.06;
+    double MinConcForDirectPossible = 0.01; // a content above the one, up to the other, is possible without a test
+    double MaxConcForDirectPossible = 0.08;
+};
+
+enum EPlating : int32_t { PLATING_UNKNOWN = 0, PLATING_UNLIKELY = 1, PLATING_POSSIBLE = 2, PLATING_VERY_POSSIBLE = 3 };
+
+struct TPlatingResult {
+    double estimate = -1; // -1: not tested
+    EPlating verdict = PLATING_UNKNOWN;
+};
+
+// Compares how well the two L lines of gold or platinum fit: a thin layer weakens one against the other. The spectra
+// are those of the element's fit: net counts, escape and sum peaks, and the lines of the model.
+TPlatingResult PlatingTest(int32_t element, double concentration, double intensity, const TSpectrum& net,
+                           const TSpectrum& artefacts, const TSpectrum& lines, const TGoldPlatingSettings& settings);

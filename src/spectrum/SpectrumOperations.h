@@ -1,0 +1,72 @@
+#pragma once
+
+#include "spectrum/Spectrum.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+// The first channel with the highest count; the range must not be empty.
+int FindMaxChannel(const TSpectrum& spectrum, TChannelRange range);
+// Between two channels; 0 outside the spectrum.
+double InterpolateCounts(const TSpectrum& spectrum, double channel);
+uint64_t GetTotalCounts(const TSpectrum& spectrum);
+uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double to);
+
+// Onto another number of channels, a multiple or a divisor of the old one: a count is spread evenly, its remainder over
+// the first channels, or neighbours are summed.
+void RebinCounts(std::span<const uint32_t> from, std::span<uint32_t> to);
+
+struct TCountRates {
+    double perLiveTime = 0; // 1/s; 0 without a time
+    double perRealTime = 0;
+};
+TCountRates GetCountRates(const TSpectrum& spectrum);
+
+// How a reference spectrum, such as a product's own background, is scaled before it is subtracted.
+enum ENormalization : int32_t {
+    NORMALIZE_UNKNOWN = 0,
+    NORMALIZE_NO_REFERENCE = 1,
+    NORMALIZE_BY_ONE = 2,
+    NORMALIZE_BY_LIVE_TIME_AND_CURRENT = 3,
+    NORMALIZE_BY_WINDOW = 4, // counts between the two energies
+};
+ENormalization SpectrumNormalizationFromText(std::string_view name);
+const char* SpectrumNormalizationName(int32_t kind); // "?" for an unknown one
+
+struct TCustomBgNorm {
+    int32_t Kind = NORMALIZE_UNKNOWN;
+    double MinEnergy = 0; // keV
+    double MaxEnergy = 0;
+};
+
+// A spectrum taken apart, both parts on its own channels and with its conditions. The net part is nowhere negative.
+struct TBackgroundAndNet {
+    TSpectrum background;
+    TSpectrum net;
+};
+
+// The background is the scaled reference; without one (null) it is 0.
+TBackgroundAndNet SubtractScaledSpectrum(const TSpectrum& spectrum, const TSpectrum* reference,
+                                         const TCustomBgNorm& normalization);
+
+// The background under the peaks, by stripping: in several passes every channel that stands out from its neighbours at
+// `stripFactor` peak widths is lowered to their mean. A factor of 0 or less finds none. Channels outside the range are
+// 0 in both parts.
+TBackgroundAndNet ComputeBackground(const TSpectrum& spectrum, TChannelRange range, double stripFactor);
+
+// Smooths the range with a kernel of `widthFactor` times the peak width, cut at `extentFactor` of its standard
+// deviations. Channels outside the range become 0.
+void SmoothSpectrumRange(TSpectrum& spectrum, TChannelRange range, double widthFactor, double extentFactor);
+
+// Smooths with a normal density of so many steps, in place.
+void GaussianSmooth(std::span<double> values, double sigma);
+
+struct TPeakFit {
+    double centre = 0; // channels
+    double width = 0;  // full width at half maximum, channels
+    double height = 0; // counts
+};
+// The normal distribution of the peak that holds the channel; none when there is no peak.
+std::optional<TPeakFit> FitGaussianPeak(const TSpectrum& spectrum, int channel);
