@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <variant>
 #include <vector>
 
@@ -27,6 +28,10 @@ std::string Utf8FromUtf16(std::u16string_view text);
 // UTF-16LE bytes as they stand in files; an odd last byte is ignored.
 std::string Utf16LeBytes(std::string_view text);
 std::string Utf8FromUtf16LeBytes(std::string_view bytes);
+
+// The character at the position, which moves past it; U+FFFD for a byte that belongs to none.
+char32_t NextCharacter(std::string_view text, size_t& position);
+void AppendCharacter(std::string& text, char32_t character);
 
 // The first `maxCharacters` code points.
 std::string CutText(std::string_view text, size_t maxCharacters);
@@ -68,6 +73,6 @@ std::string SafeFormat(std::string_view pattern, const TArguments&... arguments)
 }
 
 // Strict parsers: the whole text must be one number; leading white space and a sign are accepted. ParseInt clamps to
-// 32 bits. ParseDouble takes decimal forms only and refuses what is not finite.
+// 32 bits. ParseDouble takes decimal forms only and refuses what a double cannot hold.
 std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<double> ParseDouble(std::string_view text);
