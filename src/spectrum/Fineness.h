@@ -16,19 +16,19 @@ double MillesimalFromFraction(double fraction, int roundingDigits, int digits);
 double FirstStandardNotAbove(std::span<const double> standards, double value);
 
 struct TGoldPlatingSettings {
-    bool Detect = true;
-    double MinInt = 25000;     // least intensity for a test, counts
-    double VeryPossible = 0.1; // limits of the estimate
-    double Possible = 0.06;
-    double MinConcForDirectPossible = 0.01; // a content above the one, up to the other, is possible without a test
-    double MaxConcForDirectPossible = 0.08;
+    bool detect = true;
+    double minInt = 25000;     // least intensity for a test, counts
+    double veryPossible = 0.1; // limits of the estimate
+    double possible = 0.06;
+    double minConcForDirectPossible = 0.01; // a content above the one, up to the other, is possible without a test
+    double maxConcForDirectPossible = 0.08;
 };
 
-enum EPlating : int32_t { PLATING_UNKNOWN = 0, PLATING_UNLIKELY = 1, PLATING_POSSIBLE = 2, PLATING_VERY_POSSIBLE = 3 };
+enum class EPlating : int32_t { NotTested, Unlikely, Possible, VeryPossible };
 
 struct TPlatingResult {
     double estimate = -1; // -1: not tested
-    EPlating verdict = PLATING_UNKNOWN;
+    EPlating verdict = EPlating::NotTested;
 };
 
 // Compares how well the two L lines of gold or platinum fit: a thin layer weakens one against the other. The spectra

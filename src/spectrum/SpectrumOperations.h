@@ -1,6 +1,7 @@
 #pragma once
 
 #include "spectrum/Spectrum.h"
+#include "spectrum/SpectrumCorrections.h"
 
 #include <cstdint>
 #include <optional>
@@ -24,22 +25,9 @@ struct TCountRates {
 };
 TCountRates GetCountRates(const TSpectrum& spectrum);
 
-// How a reference spectrum, such as a product's own background, is scaled before it is subtracted.
-enum ENormalization : int32_t {
-    NORMALIZE_UNKNOWN = 0,
-    NORMALIZE_NO_REFERENCE = 1,
-    NORMALIZE_BY_ONE = 2,
-    NORMALIZE_BY_LIVE_TIME_AND_CURRENT = 3,
-    NORMALIZE_BY_WINDOW = 4, // counts between the two energies
-};
-ENormalization SpectrumNormalizationFromText(std::string_view name);
-const char* SpectrumNormalizationName(int32_t kind); // "?" for an unknown one
-
-struct TCustomBgNorm {
-    int32_t Kind = NORMALIZE_UNKNOWN;
-    double MinEnergy = 0; // keV
-    double MaxEnergy = 0;
-};
+// By the names of the settings, without regard to case; the name of NotSet is "?".
+ESpectrumNormalization SpectrumNormalizationFromText(std::string_view name);
+const char* SpectrumNormalizationName(ESpectrumNormalization kind);
 
 // A spectrum taken apart, both parts on its own channels and with its conditions. The net part is nowhere negative.
 struct TBackgroundAndNet {
