@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/ByteStream.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <optional>
@@ -65,8 +67,13 @@ class CPropertyStore {
     std::vector<TItem> m_items;
 };
 
-// "section\\key", or the key alone without a section.
+// "section\\key", for a section within a section and for plain names; "\\key" without a section.
 std::string MakePropertyPath(std::string_view section, std::string_view key);
+
+// A store as a block of a file: a tag with its NUL, the length, the stored form. Reading merges the block into the
+// store; a damaged one fails the reader and leaves the store unchanged.
+void ExchangePropertyBlock(CByteReader& stream, std::string_view tag, CPropertyStore& store);
+void ExchangePropertyBlock(CByteWriter& stream, std::string_view tag, const CPropertyStore& store);
 
 template<class T>
 std::optional<T> CPropertyStore::GetRecord(std::string_view section, std::string_view key) const {

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <limits>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Rows of cells as lines of text, in the form that the user's spreadsheet expects.
+struct TCsvFormat {
+    std::string decimalSymbol = ".";
+    std::string listSeparator = ",";
+    std::string lineEnd = "\r\n";
+};
+
+// With the symbols of the user's region.
+TCsvFormat RegionalCsvFormat();
+
+struct TCsvCell {
+    std::string text;
+    bool asText = false; // written as ="text", so that a spreadsheet does not read it as a number
+};
+
+using TCsvRow = std::vector<TCsvCell>;
+
+std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format);
+
+struct TCsvLine {
+    std::string text; // with its line end
+    bool isComplete = true;
+};
+
+// `order` names the cell for each place by its index in the row; an index outside gives an empty cell. A line that
+// would be longer than `maxCharacters` ends early, with "!out-of-space!" as its last cell.
+TCsvLine CsvFormatLine(const TCsvRow& row, const TCsvFormat& format, std::span<const int> order = {},
+                       size_t maxCharacters = std::numeric_limits<size_t>::max());
+
+// The cells of one line. White space before a cell is skipped; a separator at the end adds no empty cell.
+TCsvRow CsvParseLine(std::string_view line, const TCsvFormat& format);

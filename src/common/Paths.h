@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Files.h"
+
+#include <chrono>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The files or folders directly in a folder whose names match the mask ("*.prd"), whole paths, by name; none when the
+// folder cannot be read.
+std::vector<std::filesystem::path> ListFiles(const std::filesystem::path& folder, std::string_view mask = "*");
+std::vector<std::filesystem::path> ListFolders(const std::filesystem::path& folder, std::string_view mask = "*");
+
+bool FileExists(const std::filesystem::path& path); // and is no folder
+// Whether the file can be read and nobody holds it open; the error says why not.
+TStatus FileCanBeOpened(const std::filesystem::path& path);
+
+TStatus CreateDirectoryPath(const std::filesystem::path& folder); // with all that is missing above it
+// The folder with all that lies in it; links are removed, not followed. Stops at the first failure.
+TStatus RemoveTree(const std::filesystem::path& folder);
+
+// A relative path as seen from the base folder, without "." and ".." and without a separator at its end. An empty path
+// stays empty.
+std::filesystem::path MakeAbsolutePath(const std::filesystem::path& path, const std::filesystem::path& base);
+// The path as seen from the base folder; unchanged when the two have no folder in common.
+std::filesystem::path MakeRelativePath(const std::filesystem::path& path, const std::filesystem::path& base);
+
+// A text as a file name: what a name may not hold, here or where the file is taken to, becomes "_".
+std::string ReplaceInvalidFileNameChars(std::string_view text);
+
+// Waits until a file that another program holds is free, at most `longest`.
+TResult<CFileLock> WaitForFileLock(const std::filesystem::path& document, std::chrono::milliseconds longest);
+
+// Opens a document or folder with the program that the user has chosen for it, without waiting.
+TStatus ShellOpen(const std::filesystem::path& document);
+// Starts a program without waiting. It gets the arguments as they are; no shell reads them.
+TStatus StartProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments);
