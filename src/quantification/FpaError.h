@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+// How a quantification ended.
+enum class EFpaError : int32_t {
+    None = 1,
+    NoElements = 2,
+    DuplicateElement = 3,
+    BadLinks = 4,
+    TooManyElements = 5,
+    BadFixedConcentration = 6,
+    BadCalibration = 7,
+    NoDataSet = 8,
+    VoltagesDiffer = 9,
+};
+
+const char* EFpaErrorText(EFpaError code);

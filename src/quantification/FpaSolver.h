@@ -1,0 +1,25 @@
+#pragma once
+
+#include "quantification/FpaError.h"
+#include "quantification/FpaJob.h"
+#include "quantification/FpaResults.h"
+#include "quantification/FpaSettings.h"
+#include "quantification/Recalibration.h"
+
+// The quantification by fundamental parameters: from measured spectra to concentrations, without standards.
+
+// After a failure the results are as they were.
+EFpaError RunFpa(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
+                 TFpaResults& results);
+
+struct TRecalibrationOptions {
+    bool Enabled = false;
+    TRecalibrationLimits Limits;
+    double Threshold = 0.01; // share of a spectrum's net counts that a line needs to take part
+    ERecalibrationClass Status = ERecalibrationClass::Unknown; // the worst of all spectra; set by the run
+};
+
+// As RunFpa; then the fitted lines correct the energy scales of the job's spectra, and a run with corrected scales
+// follows. Needs KeepFitRecords.
+EFpaError RunFpaWithRecalibration(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
+                                  TFpaResults& results, TRecalibrationOptions* recalibration);
