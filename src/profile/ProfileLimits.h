@@ -1,0 +1,47 @@
+#pragma once
+
+#include "profile/HardwareProfile.h"
+
+// Defaults and bounds of measurement settings that follow from the instrument. Product settings that hold no value of
+// their own take these. Filter and collimator indices count from 0.
+
+enum class EProfileLimit {
+    MaxCountRate, // counts/s
+    MinCountRate,
+    LightMaxCountRate,
+    LightMinCountRate,
+    Constant50,
+    LightReadyTime, // s
+    Timer1,
+    Timer2,
+    LowestCurrent, // µA
+    HighestCurrent,
+    Current,
+    LightCurrent,
+    LowestVoltage, // kV
+    HighestVoltage,
+    Voltage,
+    LightVoltage,
+    BeamAngles, // incidence and take-off together
+    IncidenceAngle,
+    Filter,
+    LightFilter,
+    Collimator,
+    LightCollimator,
+};
+
+// `home` is the maker's own start mode, which may go below the tube's lowest current. 0 for any other code.
+double GetProfileLimit(const THardwareProfile& profile, EProfileLimit limit, bool home = false);
+
+int DefaultFilterIndex(const THardwareProfile& profile, bool light);
+// -1 when there is none; among equal spots the later slot.
+int LargestSpotCollimatorIndex(const THardwareProfile& profile);
+
+// Whether the instrument can measure the conditions that a product asks for.
+bool IsTaskTypeSupported(const THardwareProfile& profile, int taskType);
+bool AreFilterIndicesPresent(const THardwareProfile& profile, std::span<const int> indices);
+bool AreVoltagesInTubeRange(const THardwareProfile& profile, double lowest, double highest);
+
+// The least share of scattered counts with which the quantification sets up a balance, by detector, model and the
+// filter in `filterSlot` (from 1; 0 for none).
+double DefaultBalanceThreshold(const THardwareProfile& profile, int filterSlot);
