@@ -2,6 +2,8 @@
 
 #include "profile/HardwareProfile.h"
 
+#include <span>
+
 // Defaults and bounds of measurement settings that follow from the instrument. Product settings that hold no value of
 // their own take these. Filter and collimator indices count from 0.
 
