@@ -1,0 +1,83 @@
+#pragma once
+
+#include "alloys/AlloyRecognizer.h"
+#include "common/PropertyStore.h"
+#include "platform/Files.h"
+#include "platform/Questions.h"
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+// How a product wants its grades recognised; kept in the product's own settings.
+struct TAlloyRecognitionSettings {
+    bool enabled = true;
+    EDeviation algorithm = EDeviation::Weighted;
+    std::vector<std::string> skippedDatabases; // by name
+};
+
+TAlloyRecognitionSettings LoadAlloyRecognitionSettings(const CPropertyStore& productSettings);
+void SaveAlloyRecognitionSettings(const TAlloyRecognitionSettings& settings, CPropertyStore& productSettings);
+
+// One file of the alloys folder. It is read when it is needed and counts as in use while it is loaded.
+class AlloyDbDescriptor {
+  public:
+    enum class EKind { System = -3, Custom = -2, ProductSamples = -1, Other = 0 };
+
+    explicit AlloyDbDescriptor(std::filesystem::path path);
+
+    const std::filesystem::path& Path() const { return m_path; }
+    const std::string& Name() const { return m_name; } // the file's, without its extension
+    const std::string& DisplayName() const { return m_displayName; }
+    EKind Kind() const { return m_kind; }
+
+    // The error is the whole message for the user.
+    TStatus Load();
+    void Unload();
+    AlloysDBSpace::AlloysDB* Database() const { return m_database.get(); } // none while not loaded
+
+    bool IsSkipped(const std::vector<std::string>& skippedDatabases) const;
+    int32_t GetAlloyCount(); // -1 when the file cannot tell
+    void MarkStale() { m_alloyCount = -1; }
+
+  private:
+    std::filesystem::path m_path;
+    std::string m_name;
+    std::string m_displayName;
+    EKind m_kind = EKind::Other;
+    CFileLock m_lock;
+    std::unique_ptr<AlloysDBSpace::AlloysDB> m_database;
+    int32_t m_alloyCount = -1;
+};
+
+// The file of a database by its name, in the data root's folder of alloys databases.
+std::filesystem::path AlloysFolder();
+std::filesystem::path AlloyDbPath(std::string_view name);
+
+// The alloys databases that the program knows.
+class AlloyDbList {
+  public:
+    // Finds the files of the folder. `editor` is the program that edits them.
+    AlloyDbList(CQuestions& questions, const std::filesystem::path& folder, std::filesystem::path editor);
+
+    // The system's database first, the user's own, the product samples, then all others by name.
+    const std::vector<std::unique_ptr<AlloyDbDescriptor>>& Databases() const { return m_databases; }
+    AlloyDbDescriptor* FindByPath(const std::filesystem::path& path) const;
+
+    // The best grades of all databases that the settings do not skip. Those not loaded yet are loaded, with a message
+    // for each that cannot be. `lightElements`: the measurement finds elements from magnesium on, else from titanium.
+    TAlloyRecognitionResult RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,
+                                           bool normaliseLimits, const TAlloyRecognitionSettings& settings);
+
+    // Starts the editor and does not wait for it. The file is read again at its next use.
+    bool EditAlloyDatabase(const std::filesystem::path& path);
+
+  private:
+    void ScanAlloyDatabases(const std::filesystem::path& folder);
+    void LoadSelectedDatabases(const std::vector<std::string>& skippedDatabases);
+
+    CQuestions& m_questions;
+    std::filesystem::path m_editor;
+    std::vector<std::unique_ptr<AlloyDbDescriptor>> m_databases;
+};

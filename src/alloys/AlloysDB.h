@@ -1,0 +1,90 @@
+#pragma once
+
+#include "alloys/AlloyEntities.h"
+#include "alloys/DbProperties.h"
+#include "platform/Database.h"
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace AlloysDBSpace {
+
+// One alloys database: its file and all of its content in memory. Open it once, in one of three ways.
+//
+// New and removed entities wait in the tables' logs until a store writes them; changed fields are written by an update,
+// changed lists of grades by UpdateLinks. Every write is one transaction: after a failure the file is as it was, and
+// memory still holds what the user wanted, so that the same write can be tried again. UndoChanges gives that up.
+class AlloysDB {
+  public:
+    AlloysDB() = default;
+    AlloysDB(const AlloysDB&) = delete;
+    AlloysDB& operator=(const AlloysDB&) = delete;
+
+    AlloyTable alloys{*this};
+    StandardTable standards{*this};
+    ElementTable elements{*this};
+    CountryTable countries{*this};
+    AlloysDBHeader header;
+
+    TStatus OpenAndLoad(const std::filesystem::path& path);
+    // Only the header.
+    TStatus OpenQuickInfo(const std::filesystem::path& path);
+    // A new file, or an existing one that loses all its tables, with the schema and nothing in it.
+    TStatus Recreate(const std::filesystem::path& path);
+
+    // Runs the work as one transaction, together with the transactions inside it: a failure anywhere takes all of it
+    // back and is the result.
+    TStatus Transact(const std::function<TStatus()>& work);
+    bool InTransaction() const { return m_transaction.has_value(); }
+
+    // Memory becomes what the file holds. Stored entities keep their address, new ones are gone. When the file cannot
+    // be read nothing changes.
+    TStatus UndoChanges();
+
+    // What was added to the tables and removed from them.
+    TStatus StoreAll();
+    TStatus StoreElements();
+    TStatus StoreAlloys();
+    TStatus StoreCountries();
+    TStatus StoreStandards(); // with the lists of grades of new standards
+
+    // A stored entity's fields. A grade is written with its limits, a standard with its list of grades.
+    TStatus Update(const Alloy& alloy);
+    TStatus Update(Standard& standard);
+    TStatus Update(const Country& country);
+    TStatus Update(const Element& element);
+    TStatus UpdateLinks(Standard& standard);
+    TStatus WriteHeader();
+
+    // Relations as the file holds them, in the order of the keys.
+    TResult<std::vector<Standard*>> GetStandards(const Alloy& alloy);
+    TResult<std::vector<Standard*>> FindUnusedStandards(); // those that list no grade
+    TResult<std::vector<Country*>> FindUnusedCountries();  // those without a standard
+
+    TStatus Vacuum();
+
+  private:
+    template<class TPointer>
+    friend class TripleVec;
+
+    TStatus Open(const std::filesystem::path& path, EOpenDatabase mode);
+    TStatus Load();
+    TStatus ReadHeader();
+
+    // Takes entities that are about to be destroyed out of everything that refers to them.
+    void Forget(std::vector<const Alloy*> gone);
+    void Forget(std::vector<const Element*> gone);
+    void Forget(std::vector<const Country*> gone);
+    void Forget(const std::vector<const Standard*>&) {}
+
+    CDatabase m_database;
+    std::unordered_map<std::string, CStatement> m_statements; // prepared once
+    std::optional<CTransaction> m_transaction;
+    std::optional<TError> m_failure; // the first one inside the open transaction
+};
+
+} // namespace AlloysDBSpace
