@@ -2,7 +2,6 @@
 
 #include "platform/Result.h"
 
-#include <chrono>
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -21,7 +20,8 @@ TResult<std::string> ReadWholeFile(const std::filesystem::path& path);
 // is as it was and nothing is left behind.
 TStatus ReplaceWholeFile(const std::filesystem::path& target, std::string_view content);
 
-// The same for content that comes in pieces. Without Commit the target stays untouched and the new file goes away.
+// The same for content that comes in pieces. Without Commit the target stays untouched and the new file goes away. A
+// target has one writer at a time: a second one gets ERROR_IN_USE.
 class CReplacementFile {
   public:
     CReplacementFile() = default;
@@ -30,18 +30,25 @@ class CReplacementFile {
     CReplacementFile& operator=(const CReplacementFile&) = delete;
 
     TStatus Create(const std::filesystem::path& target);
+    // After a failure Commit fails too, so that callers need look at that one alone.
     TStatus Write(std::string_view bytes);
-    // Flushes, gives the new file the old one's access rights and puts it in its place.
+    // Flushes, gives the new file the old one's access rights and puts it in its place. When only this last step fails,
+    // the complete new content stays at TemporaryPath.
     TStatus Commit();
     void Discard();
     bool IsOpen() const { return m_file >= 0; }
 
-    // Where the new content lies until Commit, for writers that need a path (a database engine).
+    // Where the new content lies until Commit, for writers that need a path (a database engine, a picture format).
     const std::filesystem::path& TemporaryPath() const { return m_temporary; }
 
   private:
+    void WriteOut(std::string_view bytes);
+    void Close();
+
     std::filesystem::path m_target;
     std::filesystem::path m_temporary;
+    std::string m_waiting; // written, not yet handed to the system
+    TStatus m_status;
     int m_file = -1;
 };
 
@@ -57,7 +64,8 @@ class CFileLock {
     CFileLock& operator=(CFileLock&& other) noexcept;
     ~CFileLock() { Release(); }
 
-    // ERROR_IN_USE at once when somebody else, or another object of this process, holds it.
+    // ERROR_IN_USE at once when somebody else, or another object of this process, holds it. Any other error means that
+    // the folder takes no lock file, like one that can only be read.
     static TResult<CFileLock> Take(const std::filesystem::path& document);
     void Release();
     bool IsHeld() const { return m_file >= 0; }

@@ -1,0 +1,272 @@
+#include "platform/Files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+// Closes a descriptor that nobody took over.
+class CDescriptor {
+  public:
+    explicit CDescriptor(int file) : m_file(file) {}
+    ~CDescriptor() {
+        if (m_file >= 0)
+            close(m_file);
+    }
+    CDescriptor(const CDescriptor&) = delete;
+    CDescriptor& operator=(const CDescriptor&) = delete;
+
+    operator int() const { return m_file; }
+    int Release() { return std::exchange(m_file, -1); }
+
+  private:
+    int m_file;
+};
+
+TResult<std::string> ReadWholeFile(const fs::path& path) {
+    const CDescriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat info = {};
+    if (file < 0 || fstat(file, &info) != 0)
+        return SystemError();
+
+    // The size is a hint: one byte more shows the end without a second round.
+    std::string content(static_cast<size_t>(info.st_size) + 1, '\0');
+    size_t length = 0;
+    for (;;) {
+        const ssize_t count = read(file, content.data() + length, content.size() - length);
+        if (count < 0 && errno != EINTR)
+            return SystemError();
+        if (count == 0)
+            break;
+        length += count > 0 ? count : 0;
+        if (length == content.size())
+            content.resize(2 * length);
+    }
+    content.resize(length);
+    return content;
+}
+
+// Where a link leads: its target is replaced and locked, not the link.
+static fs::path RealPath(const fs::path& path) {
+    std::error_code error;
+    if (!fs::is_symlink(path, error))
+        return path;
+    const fs::path real = fs::canonical(path, error);
+    return error ? path : real;
+}
+
+static bool IsStillAt(const fs::path& path, int file) {
+    struct stat named = {};
+    struct stat opened = {};
+    return lstat(path.c_str(), &named) == 0 && fstat(file, &opened) == 0 && named.st_ino == opened.st_ino &&
+           named.st_dev == opened.st_dev;
+}
+
+// Makes a file that belongs to the caller until the descriptor is closed; ERROR_IN_USE when it belongs to somebody. One
+// that a dead process left behind is removed, under its lock, so that of several callers one alone gets the name.
+static TResult<int> CreateOwnFile(const fs::path& path) {
+    for (int attempt = 0; attempt < 10000; attempt++) {
+        CDescriptor file(open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
+        const bool isNew = file >= 0;
+        if (!isNew && errno == ENOENT)
+            return TError{ERROR_FOLDER_MISSING, FormatSystemError(ERROR_FOLDER_MISSING)};
+        if (!isNew && errno != EEXIST)
+            return SystemError();
+
+        const CDescriptor old(isNew ? -1 : open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+        if (!isNew && old < 0) {
+            if (errno == ENOENT)
+                continue;
+            return SystemError();
+        }
+        // Disks without locks give other errors: there a single program at work must do.
+        const int mine = isNew ? file : old;
+        if (flock(mine, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+            if (flock(mine, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+                return SystemError(EBUSY);
+            std::this_thread::yield(); // somebody only looks, see IsInUse
+            continue;
+        }
+        if (!IsStillAt(path, mine))
+            continue;
+        if (isNew)
+            return file.Release();
+        if (unlink(path.c_str()) != 0)
+            return SystemError();
+    }
+    return SystemError(EBUSY);
+}
+
+// The rights, and as far as the user may give them, the owner and group of the file to be replaced.
+static void TakeOverRights(int file, const fs::path& target) {
+    struct stat old = {};
+    if (stat(target.c_str(), &old) != 0)
+        return;
+    mode_t mode = old.st_mode & 07777;
+    if (fchown(file, old.st_uid, old.st_gid) != 0 && fchown(file, -1, old.st_gid) != 0)
+        mode = (mode & ~070) | (mode & 07) << 3; // another group must not get the rights of the old one
+    fchmod(file, mode);
+}
+
+static TStatus FlushAs(const fs::path& complete, const fs::path& target) {
+    const CDescriptor file(open(complete.c_str(), O_RDONLY | O_CLOEXEC));
+    if (file < 0)
+        return SystemError();
+    TakeOverRights(file, target);
+    if (fsync(file) != 0)
+        return SystemError();
+    return {};
+}
+
+static TStatus PutInPlace(const fs::path& complete, const fs::path& target) {
+    if (rename(complete.c_str(), target.c_str()) != 0)
+        return SystemError();
+    // The new content is in place; not every disk can flush a folder.
+    const fs::path folder = target.has_parent_path() ? target.parent_path() : ".";
+    const CDescriptor opened(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (opened >= 0)
+        fsync(opened);
+    return {};
+}
+
+TStatus ReplaceByFile(const fs::path& complete, const fs::path& target) {
+    const fs::path real = RealPath(target);
+    const TStatus flushed = FlushAs(complete, real);
+    return flushed ? PutInPlace(complete, real) : flushed;
+}
+
+// A file that can only be read stays; so does what is no file.
+static TStatus CheckReplaceable(const fs::path& target) {
+    struct stat old = {};
+    if (stat(target.c_str(), &old) != 0)
+        return {};
+    if (!S_ISREG(old.st_mode))
+        return SystemError(EACCES);
+    if (faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0)
+        return SystemError();
+    return {};
+}
+
+static fs::path TemporaryPathFor(const fs::path& target) {
+    fs::path path = target;
+    if (path.extension() == ".tmp")
+        path += ".tmp";
+    else
+        path.replace_extension(".tmp");
+    return path;
+}
+
+TStatus CReplacementFile::Create(const fs::path& target) {
+    Discard();
+    m_target = RealPath(target);
+    m_temporary = TemporaryPathFor(m_target);
+    m_status = CheckReplaceable(m_target);
+    if (!m_status)
+        return m_status;
+    const TResult<int> file = CreateOwnFile(m_temporary);
+    if (file)
+        m_file = *file;
+    else
+        m_status = file.Error();
+    return m_status;
+}
+
+void CReplacementFile::WriteOut(std::string_view bytes) {
+    while (m_status && !bytes.empty()) {
+        const ssize_t count = write(m_file, bytes.data(), bytes.size());
+        if (count < 0 && errno != EINTR)
+            m_status = SystemError();
+        bytes.remove_prefix(count > 0 ? count : 0);
+    }
+}
+
+TStatus CReplacementFile::Write(std::string_view bytes) {
+    static constexpr size_t BLOCK = 1 << 16;
+    if (m_status && !IsOpen())
+        return SystemError(EBADF);
+    if (m_waiting.size() + bytes.size() < BLOCK) {
+        m_waiting += bytes;
+        return m_status;
+    }
+    WriteOut(std::exchange(m_waiting, {}));
+    WriteOut(bytes);
+    return m_status;
+}
+
+TStatus CReplacementFile::Commit() {
+    if (!IsOpen())
+        return m_status ? SystemError(EBADF) : m_status;
+    WriteOut(m_waiting);
+    if (m_status)
+        m_status = FlushAs(m_temporary, m_target);
+    if (m_status) {
+        m_status = PutInPlace(m_temporary, m_target);
+        Close();
+    }
+    Discard();
+    return m_status;
+}
+
+void CReplacementFile::Discard() {
+    if (!IsOpen())
+        return;
+    unlink(m_temporary.c_str());
+    Close();
+}
+
+void CReplacementFile::Close() {
+    close(std::exchange(m_file, -1));
+    m_waiting.clear();
+}
+
+TStatus ReplaceWholeFile(const fs::path& target, std::string_view content) {
+    CReplacementFile file;
+    if (const TStatus created = file.Create(target); !created)
+        return created;
+    (void)file.Write(content);
+    const TStatus done = file.Commit();
+    if (!done)
+        unlink(file.TemporaryPath().c_str());
+    return done;
+}
+
+static fs::path LockPath(const fs::path& document) {
+    const fs::path real = RealPath(document);
+    return real.parent_path() / ("." + real.filename().string() + ".lock");
+}
+
+TResult<CFileLock> CFileLock::Take(const fs::path& document) {
+    CFileLock lock;
+    lock.m_path = LockPath(document);
+    const TResult<int> file = CreateOwnFile(lock.m_path);
+    if (!file)
+        return file.Error();
+    lock.m_file = *file;
+    return lock;
+}
+
+CFileLock& CFileLock::operator=(CFileLock&& other) noexcept {
+    if (this != &other) {
+        Release();
+        m_file = std::exchange(other.m_file, -1);
+        m_path = std::move(other.m_path);
+    }
+    return *this;
+}
+
+void CFileLock::Release() {
+    if (!IsHeld())
+        return;
+    unlink(m_path.c_str());
+    close(std::exchange(m_file, -1));
+}
+
+bool IsInUse(const fs::path& document) {
+    const CDescriptor file(open(LockPath(document).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+    return file >= 0 && flock(file, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+}
