@@ -14,7 +14,7 @@ struct TCsvFormat {
 };
 
 // With the symbols of the user's region.
-TCsvFormat RegionalCsvFormat();
+TCsvFormat CsvFormatInit();
 
 struct TCsvCell {
     std::string text;

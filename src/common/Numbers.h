@@ -31,7 +31,7 @@ double RoundToStep(double value, double step);
 double RoundToSignificantDigits(double value, int digits);
 int32_t RoundToNearestInt(double value); // clamped to 32 bits; 0 for what is no number
 
-// A real channel or position as an index from 0 to count - 1; what is no number gives 0.
+// A real channel or position without its fraction as an index from 0 to count - 1; what is no number gives 0.
 int32_t BoundedIndex(double position, int32_t count);
 
 bool AreClose(double a, double b, double relativeTolerance, double absoluteTolerance);

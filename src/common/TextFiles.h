@@ -20,9 +20,12 @@ class CTextFileIn {
     const std::string& Text() const { return m_text; }
 
   protected:
-    void SetText(std::string text);
+    // Empty after a failure.
+    TStatus Read(const std::filesystem::path& path, std::string (*decode)(std::string_view));
 
   private:
+    friend TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path);
+
     std::string m_text;
     size_t m_position = 0;
 };
@@ -39,10 +42,7 @@ class CUtf16LeFileIn : public CTextFileIn {
     TStatus Open(const std::filesystem::path& path);
 };
 
-// Whether the file begins with the mark of UTF-16LE.
-TResult<bool> DetectUtf16LeBom(const std::filesystem::path& path);
-
-// Opens a text file that may be in either encoding.
+// Opens a text file that may be in either encoding: UTF-16LE when it begins with the mark.
 TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path);
 
 // A text file that takes its target's place at Commit and leaves it untouched without.

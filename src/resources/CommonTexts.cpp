@@ -1,7 +1,8 @@
 #include "resources/WyvRes.h"
 
 static constexpr TTextResource Texts[] = {
-    {50812, "Warning"},
+    {50812, "The new product has its own copy of the reference database. Changes to its data do not affect other "
+            "products."},
 };
 
 const std::span<const TTextResource> CommonTexts = Texts;

@@ -1,0 +1,132 @@
+#include "common/Paths.h"
+
+#include "platform/Text.h"
+
+#include <QDesktopServices>
+#include <QFile>
+#include <QProcess>
+#include <QUrl>
+
+#include <algorithm>
+#include <thread>
+
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+static TStatus StatusOf(const std::error_code& error) {
+    return error ? TStatus(SystemError(error.value())) : TStatus();
+}
+
+static std::vector<fs::path> ListEntries(const fs::path& folder, std::string_view mask, bool folders) {
+    std::vector<fs::path> paths;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code ignored;
+        if (entry->is_directory(ignored) == folders && MatchesMask(entry->path().filename().string(), mask))
+            paths.push_back(entry->path());
+    }
+    std::sort(paths.begin(), paths.end(), [](const fs::path& a, const fs::path& b) {
+        const int order = CompareNoCase(a.filename().string(), b.filename().string());
+        return order != 0 ? order < 0 : a < b;
+    });
+    return paths;
+}
+
+std::vector<fs::path> ListFiles(const fs::path& folder, std::string_view mask) {
+    return ListEntries(folder, mask, false);
+}
+
+std::vector<fs::path> ListFolders(const fs::path& folder, std::string_view mask) {
+    return ListEntries(folder, mask, true);
+}
+
+bool FileExists(const fs::path& path) {
+    std::error_code ignored;
+    const fs::file_status status = fs::status(path, ignored);
+    return fs::exists(status) && !fs::is_directory(status);
+}
+
+TStatus FileCanBeOpened(const fs::path& path) {
+    // Without opening it: closing would drop the locks that SQLite holds on the file in this process.
+    if (access(path.c_str(), R_OK) != 0)
+        return SystemError();
+    if (!FileExists(path))
+        return SystemError(EISDIR);
+    if (IsInUse(path))
+        return TError{ERROR_IN_USE, FormatSystemError(ERROR_IN_USE)};
+    return {};
+}
+
+TStatus CreateDirectoryPath(const fs::path& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    return StatusOf(error);
+}
+
+TStatus RemoveTree(const fs::path& folder) {
+    std::error_code error;
+    if (fs::remove_all(folder, error) == 0 && !error)
+        return SystemError(ENOENT);
+    return StatusOf(error);
+}
+
+fs::path MakeAbsolutePath(const fs::path& path, const fs::path& base) {
+    if (path.empty())
+        return path;
+    std::error_code ignored;
+    const fs::path absolute = (fs::current_path(ignored) / base / path).lexically_normal();
+    return absolute.has_filename() || !absolute.has_relative_path() ? absolute : absolute.parent_path();
+}
+
+fs::path MakeRelativePath(const fs::path& path, const fs::path& base) {
+    const auto firstFolder = [](const fs::path& whole) {
+        const fs::path relative = whole.relative_path();
+        return relative.empty() ? fs::path() : *relative.begin();
+    };
+    if (path.root_path() != base.root_path() || firstFolder(path) != firstFolder(base))
+        return path;
+    const fs::path relative = path.lexically_relative(base);
+    return relative.empty() ? path : relative;
+}
+
+std::string ReplaceInvalidFileNameChars(std::string_view text) {
+    std::string name(text);
+    for (size_t i = 0; (i = name.find_first_of("\\/:*?\"<>|", i)) != std::string::npos;)
+        name[i] = '_';
+    return name;
+}
+
+TResult<CFileLock> WaitForFileLock(const fs::path& document, std::chrono::milliseconds longest) {
+    const auto end = std::chrono::steady_clock::now() + longest;
+    while (true) {
+        TResult<CFileLock> lock = CFileLock::Take(document);
+        if (lock || lock.Error().code != ERROR_IN_USE || std::chrono::steady_clock::now() >= end)
+            return lock;
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+}
+
+static QString QtPath(const fs::path& path) {
+    return QFile::decodeName(path.c_str());
+}
+
+TStatus ShellOpen(const fs::path& document) {
+    if (access(document.c_str(), R_OK) != 0)
+        return SystemError();
+    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(QtPath(fs::absolute(document)))))
+        return TError{ERROR_OWN_TEXT, "No program is set up to open this file."};
+    return {};
+}
+
+TStatus StartProgram(const fs::path& program, const std::vector<std::string>& arguments) {
+    QStringList list;
+    for (const std::string& argument : arguments)
+        list << QString::fromStdString(argument);
+    QProcess process;
+    process.setProgram(QtPath(program));
+    process.setArguments(list);
+    if (!process.startDetached())
+        return TError{ERROR_OWN_TEXT, process.errorString().toStdString()};
+    return {};
+}

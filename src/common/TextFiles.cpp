@@ -1,0 +1,70 @@
+#include "common/TextFiles.h"
+
+#include "platform/Text.h"
+
+static constexpr std::string_view LineEnd = "\r\n";
+static constexpr std::string_view Utf16LeMark = "\xFF\xFE";
+
+std::optional<std::string> CTextFileIn::ReadLine() {
+    if (m_position >= m_text.size())
+        return std::nullopt;
+    const size_t end = std::min(m_text.find(LineEnd, m_position), m_text.size());
+    std::string line = m_text.substr(m_position, end - m_position);
+    m_position = end + LineEnd.size();
+    return line;
+}
+
+int CTextFileIn::CountLines() const {
+    int count = 0;
+    for (size_t position = m_position; position < m_text.size(); count++)
+        position = std::min(m_text.find(LineEnd, position), m_text.size()) + LineEnd.size();
+    return count;
+}
+
+TStatus CTextFileIn::Read(const std::filesystem::path& path, std::string (*decode)(std::string_view)) {
+    const TResult<std::string> content = ReadWholeFile(path);
+    m_text = content ? decode(*content) : "";
+    m_position = 0;
+    return content ? TStatus() : content.Error();
+}
+
+static std::string DecodeAnsi(std::string_view bytes) {
+    return Utf8FromAnsi(bytes);
+}
+
+static std::string DecodeUtf16Le(std::string_view bytes) {
+    return Utf8FromUtf16LeBytes(bytes.starts_with(Utf16LeMark) ? bytes.substr(Utf16LeMark.size()) : bytes);
+}
+
+static std::string DecodeByMark(std::string_view bytes) {
+    return bytes.starts_with(Utf16LeMark) ? DecodeUtf16Le(bytes) : DecodeAnsi(bytes);
+}
+
+TStatus CAnsiFileIn::Open(const std::filesystem::path& path) {
+    return Read(path, DecodeAnsi);
+}
+
+TStatus CUtf16LeFileIn::Open(const std::filesystem::path& path) {
+    return Read(path, DecodeUtf16Le);
+}
+
+TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path) {
+    CTextFileIn file;
+    const TStatus status = file.Read(path, DecodeByMark);
+    if (!status)
+        return status.Error();
+    return file;
+}
+
+TStatus CTextFileOut::Create(const std::filesystem::path& target) {
+    const TStatus status = m_file.Create(target);
+    return status && m_utf16 ? m_file.Write(Utf16LeMark) : status;
+}
+
+TStatus CTextFileOut::WriteText(std::string_view text) {
+    return m_file.Write(m_utf16 ? Utf16LeBytes(text) : AnsiFromUtf8(text));
+}
+
+TStatus CTextFileOut::WriteLine(std::string_view text) {
+    return WriteText(std::string(text) + std::string(LineEnd));
+}

@@ -1,0 +1,103 @@
+#include "common/Paths.h"
+#include "support/Fixture.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <thread>
+
+#include <sys/stat.h>
+
+namespace fs = std::filesystem;
+
+static std::vector<std::string> Names(const std::vector<fs::path>& paths) {
+    std::vector<std::string> names;
+    for (const fs::path& path : paths)
+        names.push_back(path.filename());
+    return names;
+}
+
+static void MakeFile(const fs::path& path) {
+    std::ofstream(path) << "content";
+}
+
+TEST(Folders, ListWhatMatches) {
+    const CTemporaryFolder folder;
+    for (const char* name : {"b.PRD", "a.prd", "C.prd", "a.mdb"})
+        MakeFile(folder / name);
+    ASSERT_TRUE(CreateDirectoryPath(folder / "Sub.prd/deeper/"));
+    EXPECT_TRUE(CreateDirectoryPath(folder / "Sub.prd/deeper/"));
+    EXPECT_EQ(Names(ListFiles(folder.Path(), "*.prd")), (std::vector<std::string>{"a.prd", "b.PRD", "C.prd"}));
+    EXPECT_EQ(Names(ListFolders(folder.Path())), (std::vector<std::string>{"Sub.prd"}));
+    EXPECT_TRUE(ListFiles(folder / "missing").empty());
+    EXPECT_EQ(CreateDirectoryPath(folder / "a.prd/below").Error().code, SystemError(ENOTDIR).code);
+}
+
+TEST(Folders, AreRemovedWithoutFollowingLinks) {
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(CreateDirectoryPath(folder / "tree/sub"));
+    ASSERT_TRUE(CreateDirectoryPath(folder / "other"));
+    MakeFile(folder / "other/kept");
+    MakeFile(folder / "tree/sub/read-only");
+    fs::permissions(folder / "tree/sub/read-only", fs::perms::owner_read);
+    fs::create_directory_symlink(folder / "other", folder / "tree/sub/link");
+    EXPECT_TRUE(RemoveTree(folder / "tree"));
+    EXPECT_FALSE(fs::exists(folder / "tree"));
+    EXPECT_TRUE(FileExists(folder / "other/kept"));
+    EXPECT_FALSE(FileExists(folder / "other"));
+    EXPECT_FALSE(RemoveTree(folder / "tree"));
+}
+
+TEST(Paths, AreSeenFromABaseFolder) {
+    struct TCase {
+        const char *path, *base, *absolute;
+    };
+    for (const auto& [path, base, absolute] : {TCase{"../x", "/data/sub", "/data/x"},
+                                               {"x/./y/", "/data", "/data/x/y"},
+                                               {"/data/", "/other", "/data"},
+                                               {"/", "/other", "/"},
+                                               {"", "/data", ""}})
+        EXPECT_EQ(MakeAbsolutePath(path, base), absolute) << path;
+    EXPECT_EQ(MakeAbsolutePath("x", "sub"), fs::current_path() / "sub/x");
+
+    for (const auto& [relative, base, path] : {TCase{"x.mdb", "/data/DB", "/data/DB/x.mdb"},
+                                               {"../Other/x.mdb", "/data/DB/", "/data/Other/x.mdb"},
+                                               {"/media/x.mdb", "/data/DB", "/media/x.mdb"}}) {
+        EXPECT_EQ(MakeRelativePath(path, base), relative);
+        EXPECT_EQ(MakeAbsolutePath(relative, base), path);
+    }
+    EXPECT_EQ(ReplaceInvalidFileNameChars("Проба 1/2: \"a\"?"), "Проба 1_2_ _a__");
+}
+
+TEST(Paths, TellWhyAFileCannotBeOpened) {
+    const CTemporaryFolder folder;
+    const fs::path file = folder / "alloys.db";
+    EXPECT_EQ(FileCanBeOpened(file).Error().code, ERROR_FILE_MISSING);
+    EXPECT_FALSE(FileCanBeOpened(folder.Path()));
+    MakeFile(file);
+    EXPECT_TRUE(FileCanBeOpened(file));
+
+    TResult<CFileLock> lock = CFileLock::Take(file);
+    ASSERT_TRUE(lock);
+    EXPECT_EQ(FileCanBeOpened(file).Error().code, ERROR_IN_USE);
+    EXPECT_EQ(WaitForFileLock(file, std::chrono::milliseconds(0)).Error().code, ERROR_IN_USE);
+    std::jthread other([&] { lock->Release(); });
+    EXPECT_TRUE(WaitForFileLock(file, std::chrono::minutes(1)));
+}
+
+TEST(Programs, GetTheirArgumentsAsTheyAre) {
+    const CTemporaryFolder folder;
+    const fs::path script = folder / "program";
+    const fs::path pipe = folder / "pipe";
+    std::ofstream(script) << "#!/bin/sh\nout=$1; shift\nprintf '%s\\n' \"$@\" >\"$out\"\n";
+    fs::permissions(script, fs::perms::owner_all);
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+
+    ASSERT_TRUE(StartProgram(script, {pipe, "a b.db", "$(id); \"x\"", ""}));
+    std::ifstream answer(pipe); // waits for the program
+    const std::string text((std::istreambuf_iterator<char>(answer)), {});
+    EXPECT_EQ(text, "a b.db\n$(id); \"x\"\n\n");
+
+    EXPECT_FALSE(StartProgram(folder / "missing", {}));
+    EXPECT_EQ(ShellOpen(folder / "missing.csv").Error().code, ERROR_FILE_MISSING);
+}

@@ -1,0 +1,79 @@
+#include "common/TextFiles.h"
+#include "support/CodePage.h"
+#include "support/Fixture.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+using TLines = std::vector<std::string>;
+
+static TLines Lines(CTextFileIn& file) {
+    TLines lines;
+    while (const std::optional<std::string> line = file.ReadLine())
+        lines.push_back(*line);
+    return lines;
+}
+
+TEST(TextFiles, HandOutLinesThatEndInCrLf) {
+    const CTemporaryFolder folder;
+    struct TCase {
+        const char* text;
+        TLines lines;
+    };
+    for (const auto& [text, lines] : {TCase{"", {}},
+                                      {"x\r\n", {"x"}},
+                                      {"x\r\n\r\ny", {"x", "", "y"}},
+                                      {"a\nb\r\n", {"a\nb"}},
+                                      {"a\rb\r", {"a\rb\r"}}}) {
+        ASSERT_TRUE(ReplaceWholeFile(folder / "ansi", text));
+        ASSERT_TRUE(ReplaceWholeFile(folder / "utf16", Utf16LeBytes(text))); // without its mark
+        CAnsiFileIn ansi;
+        CUtf16LeFileIn utf16;
+        ASSERT_TRUE(ansi.Open(folder / "ansi"));
+        ASSERT_TRUE(utf16.Open(folder / "utf16"));
+        EXPECT_EQ(ansi.CountLines(), static_cast<int>(lines.size()));
+        EXPECT_EQ(Lines(ansi), lines);
+        EXPECT_EQ(Lines(utf16), lines);
+        EXPECT_EQ(utf16.CountLines(), 0);
+    }
+    CAnsiFileIn missing;
+    EXPECT_EQ(missing.Open(folder / "missing").Error().code, ERROR_FILE_MISSING);
+    EXPECT_FALSE(missing.ReadLine());
+}
+
+TEST(TextFiles, KeepLettersOfOtherScripts) {
+    const CTemporaryFolder folder;
+    struct TCase {
+        int codePage;
+        std::string text;
+    };
+    for (const auto& [codePage, text] : {TCase{1251, "Проба 585 ‰"}, {1253, "Χρυσός ‰"}, {1252, "µg/g ‰"}}) {
+        const CCodePage page(codePage);
+        CAnsiFileOut ansi;
+        CUtf16LeFileOut utf16;
+        for (CTextFileOut* file : {static_cast<CTextFileOut*>(&ansi), static_cast<CTextFileOut*>(&utf16)}) {
+            ASSERT_TRUE(file->Create(folder / "list.txt"));
+            ASSERT_TRUE(file->WriteLine(text));
+            ASSERT_TRUE(file->WriteText("end"));
+            ASSERT_TRUE(file->Commit());
+            TResult<CTextFileIn> read = OpenTextFile(folder / "list.txt");
+            ASSERT_TRUE(read);
+            EXPECT_EQ(Lines(*read), (TLines{text, "end"}));
+        }
+        EXPECT_EQ(*ReadWholeFile(folder / "list.txt"), "\xFF\xFE" + Utf16LeBytes(text + "\r\nend"));
+    }
+}
+
+TEST(TextFiles, LeaveTheTargetUntilCommit) {
+    const CTemporaryFolder folder;
+    for (const char* name : {"fields.txt", "fields.tmp"}) {
+        ASSERT_TRUE(ReplaceWholeFile(folder / name, "old"));
+        {
+            CUtf16LeFileOut file;
+            ASSERT_TRUE(file.Create(folder / name));
+            ASSERT_TRUE(file.WriteLine("new"));
+        }
+        EXPECT_EQ(*ReadWholeFile(folder / name), "old");
+    }
+}
