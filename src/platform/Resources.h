@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -18,25 +20,184 @@ struct TDataResource {
     std::string_view data;
 };
 
-// The texts, data and window templates of one program. It keeps views of the tables, which are constants.
+// A picture: the text of an SVG or the bytes of a PNG. The picture of a command has the command's number.
+struct TPictureResource {
+    int id;
+    std::string_view data;
+};
+
+enum class EControl {
+    Label,
+    Edit,
+    Button,
+    DefaultButton,
+    CheckBox,
+    RadioButton,
+    GroupBox,
+    ComboBox, // the height counts for nothing
+    ListBox,
+    ListView,
+    TreeView,
+    UpDown, // two small arrows beside a field
+    Progress,
+    Picture,
+    Frame,
+    Place, // keeps the place of a control that the dialog brings itself: CDialog::Place
+};
+
+// Styles of a control or a dialog, joined with "|".
+enum class EStyle : uint32_t {
+    None = 0,
+    // Any control
+    Hidden = 0x1,
+    Disabled = 0x2,
+    NoTab = 0x4,
+    // Labels, fields
+    Right = 0x10,
+    Center = 0x20,
+    Sunken = 0x40,
+    // Fields
+    ReadOnly = 0x100,
+    MultiLine = 0x200, // Enter begins a new line
+    Password = 0x400,
+    // Lists
+    Editable = 0x1000, // a combo box whose text can be typed
+    MultiSelect = 0x2000,
+    Icons = 0x4000, // a list view of pictures with names
+    // Check boxes and radio buttons
+    Group = 0x10000, // the first radio button of a group
+    PushLike = 0x20000,
+    ThreeState = 0x40000,
+    // Dialogs
+    Child = 0x100000, // a page or pane within another window
+    Resizable = 0x200000,
+    HelpButton = 0x400000, // "?" in the title
+};
+
+constexpr EStyle operator|(EStyle a, EStyle b) {
+    return static_cast<EStyle>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
+}
+constexpr bool HasStyle(EStyle styles, EStyle one) {
+    return static_cast<uint32_t>(styles) & static_cast<uint32_t>(one);
+}
+
+// Numbers of buttons that every dialog knows; a dialog's answer is the number of the button that ended it.
+enum EButtonId { IDOK = 1, IDCANCEL = 2, IDHELP = 57670 };
+
+// A control of a dialog, in dialog units: a quarter of a character's mean width, an eighth of its height. "&" stands
+// before the access key. The table's order is the tab order; a label stands before what it names.
+struct TControlResource {
+    EControl kind;
+    int id; // -1 for a control that nobody asks for
+    const char* text;
+    int x;
+    int y;
+    int width;
+    int height;
+    EStyle style = EStyle::None;
+    int picture = 0;
+    uint32_t help = 0; // 0: the number made of the dialog's and the control's
+};
+
+struct TDialogResource {
+    int id;
+    const char* caption;
+    int width;
+    int height;
+    std::span<const TControlResource> controls;
+    EStyle style = EStyle::None;
+    int picture = 0; // of the title
+};
+
+// An item of a menu: a command, a pop-up with items of its own, or, with nothing, a separator. Menus may share the
+// items of a pop-up.
+struct TMenuItem {
+    constexpr TMenuItem() = default;
+    constexpr TMenuItem(int itsCommand, const char* itsText) : command(itsCommand), text(itsText) {}
+    template<size_t N>
+    constexpr TMenuItem(const char* itsText, const TMenuItem (&itsItems)[N])
+        : text(itsText), items(itsItems), itemCount(N) {}
+
+    int command = 0;
+    const char* text = nullptr; // "&Save\tCtrl+S"
+    const TMenuItem* items = nullptr;
+    size_t itemCount = 0;
+};
+
+struct TMenuResource {
+    int id;
+    std::span<const TMenuItem> items;
+};
+
+struct TAccelerator {
+    const char* keys; // "Ctrl+PgDown"
+    int command;
+};
+
+struct TAcceleratorResource {
+    int id;
+    std::span<const TAccelerator> keys;
+};
+
+struct TToolbarResource {
+    int id;
+    std::span<const int> commands; // 0 is a separator
+};
+
+// The texts, data and window templates of one program. It keeps views of the tables, which are constants. Numbers are
+// unique within their kind.
 class CResourceLibrary {
   public:
     // A number that stands in two tables is a mistake: the first holds, and HasDuplicates tells tests.
     void AddTexts(std::span<const TTextResource> texts);
     void AddData(std::span<const TDataResource> data);
+    void AddPictures(std::span<const TPictureResource> pictures) { AddTable(m_pictures, pictures); }
+    void AddDialogs(std::span<const TDialogResource> dialogs) { AddTable(m_dialogs, dialogs); }
+    void AddMenus(std::span<const TMenuResource> menus) { AddTable(m_menus, menus); }
+    void AddAccelerators(std::span<const TAcceleratorResource> tables) { AddTable(m_accelerators, tables); }
+    void AddToolbars(std::span<const TToolbarResource> toolbars) { AddTable(m_toolbars, toolbars); }
 
     // Empty when there is no such text.
     std::string_view Text(int id) const;
     bool HasText(int id) const { return m_texts.contains(id); }
     // Empty when there is no such data; names are compared without regard to case.
     std::string_view Data(std::string_view kind, std::string_view name) const;
+    // None when there is no such resource.
+    const TPictureResource* Picture(int id) const { return Find(m_pictures, id); }
+    const TDialogResource* Dialog(int id) const { return Find(m_dialogs, id); }
+    const TMenuResource* Menu(int id) const { return Find(m_menus, id); }
+    const TAcceleratorResource* Accelerators(int id) const { return Find(m_accelerators, id); }
+    const TToolbarResource* Toolbar(int id) const { return Find(m_toolbars, id); }
+    const std::map<int, const TDialogResource*>& Dialogs() const { return m_dialogs; }
     bool HasDuplicates() const { return m_duplicates; }
 
   private:
+    template<class T>
+    using TTable = std::map<int, const T*>;
+
+    template<class T>
+    void AddTable(TTable<T>& table, std::span<const T> resources) {
+        for (const T& resource : resources)
+            m_duplicates |= !table.emplace(resource.id, &resource).second;
+    }
+    template<class T>
+    static const T* Find(const TTable<T>& table, int id) {
+        const auto found = table.find(id);
+        return found == table.end() ? nullptr : found->second;
+    }
+
+    TTable<TPictureResource> m_pictures;
+    TTable<TDialogResource> m_dialogs;
+    TTable<TMenuResource> m_menus;
+    TTable<TAcceleratorResource> m_accelerators;
+    TTable<TToolbarResource> m_toolbars;
     std::unordered_map<int, std::string_view> m_texts;
     std::unordered_map<std::string, std::string_view> m_data;
     bool m_duplicates = false;
 };
+
+// English texts with the numbers that src/platform itself asks for. Every library needs them, or a translation.
+extern const std::span<const TTextResource> PlatformTexts;
 
 // The library that all numbers mean; start-up names it once. It must live as long as the program.
 void SetCurrentResources(const CResourceLibrary& library);

@@ -4,6 +4,7 @@ const CResourceLibrary& WyvRes() {
     static const CResourceLibrary library = [] {
         CResourceLibrary result;
         for (const auto& texts : {
+                 PlatformTexts,
                  CommonTexts,
              })
             result.AddTexts(texts);

@@ -1,0 +1,24 @@
+#include "platform/ui/Application.h"
+
+#include "platform/ui/WindowQuestions.h"
+
+#include <cassert>
+
+static CApplication* TheApplication = nullptr;
+
+CApplication::CApplication(const CResourceLibrary& resources, CSettings settings, std::unique_ptr<CQuestions> questions)
+    : m_settings(std::move(settings)),
+      m_questions(questions ? std::move(questions) : std::make_unique<CWindowQuestions>()) {
+    assert(!TheApplication);
+    TheApplication = this;
+    SetCurrentResources(resources);
+}
+
+CApplication::~CApplication() {
+    TheApplication = nullptr;
+}
+
+CApplication& Application() {
+    assert(TheApplication);
+    return *TheApplication;
+}

@@ -1,0 +1,193 @@
+#include "platform/ui/CommandRouter.h"
+
+#include "platform/ui/Pictures.h"
+#include "platform/ui/QtText.h"
+
+#include <QAbstractButton>
+#include <QAbstractEventDispatcher>
+#include <QAction>
+#include <QActionGroup>
+#include <QApplication>
+#include <QLineEdit>
+#include <QMenu>
+#include <QMenuBar>
+#include <QPlainTextEdit>
+#include <QPointer>
+#include <QShortcutEvent>
+#include <QTextEdit>
+
+static constexpr int ShortestPause = 50; // between two runs of the rules when idle, in ms
+
+namespace {
+
+// Text fields keep most of their keys from accelerators by themselves, but not this one.
+class CCommandAction : public QAction {
+  public:
+    using QAction::QAction;
+
+  protected:
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::Shortcut &&
+            static_cast<QShortcutEvent*>(event)->key() == QKeySequence(Qt::Key_Insert)) {
+            const QWidget* focus = QApplication::focusWidget();
+            if (qobject_cast<const QLineEdit*>(focus) || qobject_cast<const QPlainTextEdit*>(focus) ||
+                qobject_cast<const QTextEdit*>(focus))
+                return true;
+        }
+        return QAction::event(event);
+    }
+};
+
+} // namespace
+
+CCommandRouter::CCommandRouter(TRoute route, QObject* parent) : QObject(parent), m_route(std::move(route)) {
+    m_lateUpdate.setSingleShot(true);
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+            &CCommandRouter::OnIdle);
+}
+
+CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
+    TEntry& entry = m_entries[id];
+    if (!entry.action) {
+        const QString texts = QtText(LoadText(id)); // prompt, line end, tool tip
+        entry.action = new CCommandAction(LoadIcon(id), texts.section(u'\n', 1, 1), this);
+        entry.action->setData(id);
+        entry.action->setStatusTip(texts.section(u'\n', 0, 0));
+        entry.action->setToolTip(texts.section(u'\n', 1, 1));
+        connect(entry.action, &QAction::triggered, this, [this, id] { Send(id); });
+        UpdateAction(id, entry);
+    }
+    return entry;
+}
+
+QAction* CCommandRouter::Action(int id) {
+    return Entry(id).action;
+}
+
+TCommandState CCommandRouter::State(int id) const {
+    for (const CCommandTarget* target : m_route())
+        if (target->HandlesCommand(id))
+            return target->CommandState(id);
+    return {.enabled = false};
+}
+
+bool CCommandRouter::Send(int id) {
+    for (const CCommandTarget* target : m_route()) {
+        if (!target->HandlesCommand(id))
+            continue;
+        const bool enabled = target->CommandState(id).enabled;
+        const QPointer<CCommandRouter> guard(this); // the command may close the window
+        if (enabled)
+            target->RunCommand(id);
+        if (const auto entry = guard ? m_entries.find(id) : m_entries.end(); guard && entry != m_entries.end())
+            UpdateAction(id, entry->second);
+        return enabled;
+    }
+    return false;
+}
+
+void CCommandRouter::Post(int id) {
+    QMetaObject::invokeMethod(
+        this, [this, id] { Send(id); }, Qt::QueuedConnection);
+}
+
+void CCommandRouter::UpdateAction(int id, const TEntry& entry) {
+    const TCommandState state = State(id);
+    QAction& action = *entry.action;
+    action.setEnabled(state.enabled);
+    action.setVisible(state.visible);
+    if (state.radio && !action.actionGroup())
+        (new QActionGroup(this))->addAction(&action); // a group of one makes a round mark
+    action.setCheckable(state.checked.has_value());
+    action.setChecked(state.checked.value_or(false));
+    if (state.text)
+        action.setText(QtText(*state.text));
+    else if (!entry.text.isEmpty())
+        action.setText(entry.text);
+}
+
+void CCommandRouter::Update() {
+    m_sinceUpdate.start();
+    for (const auto& [id, entry] : m_entries)
+        UpdateAction(id, entry);
+}
+
+void CCommandRouter::OnIdle() {
+    if (QApplication::activeModalWidget())
+        return;
+    if (!m_sinceUpdate.isValid() || m_sinceUpdate.elapsed() >= ShortestPause)
+        Update();
+    else if (!m_lateUpdate.isActive())
+        m_lateUpdate.start(ShortestPause); // its end makes the program idle once more
+}
+
+void CCommandRouter::AddItem(QWidget& menu, const TMenuItem& item) {
+    if (item.items) {
+        auto* popup = new QMenu(QtText(item.text), &menu);
+        FillMenu(*popup, item.items, item.itemCount);
+        menu.addAction(popup->menuAction());
+    } else if (!item.command) {
+        auto* separator = new QAction(&menu);
+        separator->setSeparator(true);
+        menu.addAction(separator);
+    } else {
+        TEntry& entry = Entry(item.command);
+        entry.text = QtText(item.text);
+        entry.action->setText(entry.text);
+        menu.addAction(entry.action);
+    }
+}
+
+void CCommandRouter::FillMenu(QMenu& menu, const TMenuItem* items, size_t count) {
+    for (const TMenuItem& item : std::span(items, count)) {
+        AddItem(menu, item);
+        if (item.command == ID_FILE_RECENT_FIRST)
+            for (int id = ID_FILE_RECENT_FIRST + 1; id <= ID_FILE_RECENT_LAST; ++id)
+                menu.addAction(Action(id));
+    }
+    connect(&menu, &QMenu::aboutToShow, this, [this, &menu] {
+        for (const QAction* action : menu.actions())
+            if (const auto entry = m_entries.find(action->data().toInt()); entry != m_entries.end())
+                UpdateAction(entry->first, entry->second);
+    });
+}
+
+void CCommandRouter::FillMenuBar(QMenuBar& bar, const TMenuResource& resource) {
+    for (const TMenuItem& item : resource.items)
+        AddItem(bar, item);
+}
+
+void CCommandRouter::SetAccelerators(QWidget& window, const TAcceleratorResource& resource) {
+    std::map<int, QList<QKeySequence>> keys;
+    for (const TAccelerator& accelerator : resource.keys)
+        keys[accelerator.command].append(QKeySequence(QtText(accelerator.keys), QKeySequence::PortableText));
+    for (const auto& [id, sequences] : keys) {
+        Action(id)->setShortcuts(sequences);
+        window.addAction(Action(id));
+    }
+}
+
+void CCommandRouter::ConnectButton(QAbstractButton& button, int id) {
+    QAction* action = Action(id);
+    const auto show = [&button, action] {
+        button.setEnabled(action->isEnabled());
+        button.setVisible(action->isVisible());
+        button.setCheckable(action->isCheckable());
+        button.setChecked(action->isChecked());
+    };
+    show();
+    connect(action, &QAction::changed, &button, show);
+    connect(&button, &QAbstractButton::clicked, this, [this, id] { Send(id); });
+}
+
+QMenu* FindMenuContainingCommand(QWidget& menuOrBar, int id) {
+    for (QAction* action : menuOrBar.actions()) {
+        if (QMenu* popup = action->menu()) {
+            if (QMenu* found = FindMenuContainingCommand(*popup, id))
+                return found;
+        } else if (action->data().toInt() == id) {
+            return qobject_cast<QMenu*>(&menuOrBar);
+        }
+    }
+    return nullptr;
+}

@@ -1,0 +1,257 @@
+#include "platform/ui/Dialog.h"
+
+#include "platform/ui/Pictures.h"
+#include "platform/ui/QtText.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QGroupBox>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QScopedValueRollback>
+#include <QTreeWidget>
+
+#include <algorithm>
+
+static const TDialogResource& DialogResource(int id) {
+    static constexpr TDialogResource Missing = {0, "", 100, 50, {}};
+    const TDialogResource* resource = CurrentResources().Dialog(id);
+    return resource ? *resource : Missing;
+}
+
+CDialog::CDialog(int id, QWidget* parent) : QDialog(parent), m_id(id) {
+    const TDialogResource& resource = DialogResource(id);
+    if (HasStyle(resource.style, EStyle::Child))
+        setWindowFlags(Qt::Widget);
+    else if (HasStyle(resource.style, EStyle::HelpButton))
+        setWindowFlag(Qt::WindowContextHelpButtonHint);
+    setWindowTitle(QtText(resource.caption));
+    if (resource.picture)
+        setWindowIcon(LoadIcon(resource.picture));
+
+    m_controls = MakeControls(resource, *this);
+    LayOutControls(resource, m_controls, *this);
+    for (const TDialogControl& control : m_controls)
+        ConnectButton(control);
+    if (!HasStyle(resource.style, EStyle::Child | EStyle::Resizable))
+        setFixedSize(size());
+}
+
+CDialog::~CDialog() = default;
+
+int CDialog::DoModal() {
+    setModal(true);
+    return exec();
+}
+
+void CDialog::Create() {
+    if (m_created)
+        return;
+    m_created = true;
+    const bool focusFirst = OnInitDialog();
+    UpdateData(false);
+    QWidget* before = nullptr;
+    for (const TDialogControl& control : m_controls) {
+        if (before)
+            setTabOrder(before, control.widget);
+        before = control.widget;
+    }
+    if (focusFirst && isWindow())
+        FocusFirst();
+}
+
+void CDialog::FocusFirst() {
+    for (const TDialogControl& control : m_controls) {
+        QWidget* widget = control.widget;
+        const auto* radio = qobject_cast<QRadioButton*>(widget);
+        if (!widget->isHidden() && widget->isEnabled() && (widget->focusPolicy() & Qt::TabFocus) &&
+            (!radio || radio->isChecked()))
+            return widget->setFocus(Qt::TabFocusReason);
+    }
+}
+
+void CDialog::EndDialog(int result) {
+    done(result);
+}
+
+bool CDialog::UpdateData(bool save) {
+    const QScopedValueRollback filling(m_filling, m_filling || !save);
+    CDataExchange exchange(*this, save);
+    DoDataExchange(exchange);
+    return !exchange.HasFailed();
+}
+
+QWidget* CDialog::FindControl(int id) const {
+    const auto found = std::find_if(m_controls.begin(), m_controls.end(),
+                                    [id](const TDialogControl& control) { return control.resource->id == id; });
+    return found == m_controls.end() ? nullptr : found->widget;
+}
+
+void CDialog::ConnectButton(const TDialogControl& control) {
+    if (auto* button = qobject_cast<QAbstractButton*>(control.widget))
+        connect(button, &QAbstractButton::clicked, this, [this, id = control.resource->id] { OnButton(id); });
+}
+
+void CDialog::PlaceControl(int id, QWidget* widget) {
+    for (TDialogControl& control : m_controls) {
+        if (control.resource->id != id)
+            continue;
+        widget->setParent(this);
+        widget->setObjectName(control.widget->objectName());
+        widget->setGeometry(control.widget->geometry());
+        widget->show();
+        for (const TDialogControl& other : m_controls)
+            if (auto* label = qobject_cast<QLabel*>(other.widget); label && label->buddy() == control.widget)
+                label->setBuddy(widget);
+        delete std::exchange(control.widget, widget);
+        ConnectButton(control);
+    }
+}
+
+void CDialog::OnButton(int id) {
+    if (HandlesCommand(id))
+        RunCommand(id);
+    else if (id == IDOK)
+        OnOK();
+    else if (id == IDCANCEL)
+        OnCancel();
+    else if (id == IDHELP)
+        OnHelp();
+}
+
+void CDialog::OnOK() {
+    if (UpdateData())
+        EndDialog(IDOK);
+}
+
+void CDialog::OnCancel() {
+    EndDialog(IDCANCEL);
+}
+
+void CDialog::reject() {
+    OnButton(IDCANCEL);
+}
+
+void CDialog::setVisible(bool visible) {
+    if (visible)
+        Create();
+    QDialog::setVisible(visible);
+}
+
+std::string CDialog::GetText(int id) const {
+    const QWidget* widget = FindControl(id);
+    if (const auto* field = qobject_cast<const QPlainTextEdit*>(widget))
+        return field->toPlainText().toStdString();
+    if (const auto* box = qobject_cast<const QComboBox*>(widget))
+        return box->currentText().toStdString();
+    if (const auto* group = qobject_cast<const QGroupBox*>(widget))
+        return group->title().toStdString();
+    return widget ? widget->property("text").toString().toStdString() : std::string();
+}
+
+void CDialog::SetText(int id, std::string_view text) {
+    const QScopedValueRollback filling(m_filling, true);
+    QWidget* widget = FindControl(id);
+    if (auto* field = qobject_cast<QPlainTextEdit*>(widget))
+        field->setPlainText(QtText(text));
+    else if (auto* box = qobject_cast<QComboBox*>(widget))
+        box->setCurrentText(QtText(text));
+    else if (auto* group = qobject_cast<QGroupBox*>(widget))
+        group->setTitle(QtText(text));
+    else if (widget)
+        widget->setProperty("text", QtText(text));
+}
+
+bool CDialog::IsChecked(int id) const {
+    const auto* button = Control<QAbstractButton>(id);
+    return button && button->isChecked();
+}
+
+void CDialog::SetChecked(int id, bool checked) {
+    if (auto* button = Control<QAbstractButton>(id))
+        button->setChecked(checked);
+}
+
+void CDialog::Enable(std::initializer_list<int> ids, bool enable) {
+    for (const int id : ids)
+        if (QWidget* widget = FindControl(id))
+            widget->setEnabled(enable);
+}
+
+void CDialog::Show(std::initializer_list<int> ids, bool show) {
+    for (const int id : ids)
+        if (QWidget* widget = FindControl(id))
+            widget->setVisible(show);
+}
+
+void CDialog::FocusOn(int id) {
+    FocusOn(id, 0, -1);
+}
+
+void CDialog::FocusOn(int id, int first, int last) {
+    QWidget* widget = FindControl(id);
+    if (!widget)
+        return;
+    widget->setFocus();
+    const std::string text = GetText(id);
+    const int begin = static_cast<int>(QtText(std::string_view(text).substr(0, first)).size());
+    const int end = static_cast<int>(QtText(std::string_view(text).substr(0, last)).size());
+    if (auto* box = qobject_cast<QComboBox*>(widget); box && box->isEditable())
+        widget = box->lineEdit();
+    if (auto* field = qobject_cast<QLineEdit*>(widget)) {
+        field->setSelection(begin, end - begin);
+    } else if (auto* lines = qobject_cast<QPlainTextEdit*>(widget)) {
+        QTextCursor cursor = lines->textCursor();
+        cursor.setPosition(begin);
+        cursor.setPosition(end, QTextCursor::KeepAnchor);
+        lines->setTextCursor(cursor);
+    }
+}
+
+void CDialog::OnChange(int id, std::function<void()> handler) {
+    QWidget* widget = FindControl(id);
+    const auto run = [this, handler = std::move(handler)] {
+        if (!m_filling)
+            handler();
+    };
+    if (auto* box = qobject_cast<QComboBox*>(widget)) {
+        connect(box, &QComboBox::activated, this, run);
+        if (box->isEditable())
+            connect(box->lineEdit(), &QLineEdit::textEdited, this, run);
+    } else if (auto* field = qobject_cast<QLineEdit*>(widget)) {
+        connect(field, &QLineEdit::textEdited, this, run);
+    } else if (auto* lines = qobject_cast<QPlainTextEdit*>(widget)) {
+        connect(lines, &QPlainTextEdit::textChanged, this, run);
+    } else if (auto* list = qobject_cast<QListWidget*>(widget)) {
+        connect(list, &QListWidget::itemSelectionChanged, this, run);
+    } else if (auto* tree = qobject_cast<QTreeWidget*>(widget)) {
+        connect(tree, &QTreeWidget::itemSelectionChanged, this, run);
+    }
+}
+
+// A page leaves Enter and Escape to the dialog around it.
+void CDialog::keyPressEvent(QKeyEvent* event) {
+    const bool isPage = !isWindow() && qobject_cast<QDialog*>(window());
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (event->key() == Qt::Key_F1 && event->modifiers() == Qt::NoModifier) {
+        OnHelp();
+    } else if (isPage && !isEnter) {
+        event->ignore();
+    } else if (isEnter) {
+        const auto isDefault = [](const TDialogControl& control) {
+            return control.resource->kind == EControl::DefaultButton;
+        };
+        const auto button = std::find_if(m_controls.begin(), m_controls.end(), isDefault);
+        if (button != m_controls.end())
+            static_cast<QPushButton*>(button->widget)->click();
+        else
+            event->setAccepted(!isPage);
+    } else {
+        QDialog::keyPressEvent(event);
+    }
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "platform/Commands.h"
+#include "platform/Resources.h"
+#include "platform/ui/DataExchange.h"
+#include "platform/ui/DialogTemplate.h"
+
+#include <QDialog>
+
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+// A dialog built from the resource with its number: native controls, found by their ids. They exist from the
+// constructor on, so a derived class may connect and fill them there. A template with EStyle::Child makes a page or
+// pane of its parent, shown by its owner.
+//
+// OnCommand connects the button with that id, and the item of the dialog's own menu. Handlers run for what the user
+// does, never for what the dialog's operations set.
+class CDialog : public QDialog, public CCommandTarget {
+    Q_OBJECT
+
+  public:
+    explicit CDialog(int id, QWidget* parent = nullptr);
+    ~CDialog() override;
+
+    int Id() const { return m_id; }
+
+    // Runs until a button ends the dialog: the number of that button, IDOK or IDCANCEL as a rule.
+    int DoModal();
+    // Runs OnInitDialog. DoModal and the first show do it by themselves; a page that must be ready before it is shown
+    // calls it.
+    void Create();
+    void EndDialog(int result);
+
+    // Controls to values, with their checks; or, with `save` false, values to controls. False: a field is wrong, the
+    // user has been told and the focus is there.
+    bool UpdateData(bool save = true);
+
+    // None when there is no such control, or it is of another class.
+    template<class T = QWidget>
+    T* Control(int id) const {
+        return dynamic_cast<T*>(FindControl(id));
+    }
+    // Puts a control of the dialog's own in the place of the one with this id, with its size and place in the tab
+    // order.
+    template<class T>
+    T* Place(int id, T* control) {
+        PlaceControl(id, control);
+        return control;
+    }
+
+    std::string GetText(int id) const;
+    void SetText(int id, std::string_view text);
+    bool IsChecked(int id) const;
+    void SetChecked(int id, bool checked);
+    void Enable(std::initializer_list<int> ids, bool enable = true);
+    void Show(std::initializer_list<int> ids, bool show = true);
+    // The focus goes to a control, and all of a field's text is selected; or its characters from `first` to before
+    // `last`.
+    void FocusOn(int id);
+    void FocusOn(int id, int first, int last);
+
+    void reject() final; // Escape and the window's close button: OnCancel
+    void setVisible(bool visible) override;
+
+  protected:
+    // Called once before the dialog shows, to fill lists and values; UpdateData(false) follows. True: the focus goes to
+    // the first control; false: it has been set.
+    virtual bool OnInitDialog() { return true; }
+    // One call of the exchange for each value.
+    virtual void DoDataExchange(CDataExchange&) {}
+    virtual void OnOK();     // UpdateData, then the end
+    virtual void OnCancel(); // the end
+    virtual void OnHelp() {} // F1 and the help button
+
+    // Every change of a field's text, and every choice in a list or combo box.
+    void OnChange(int id, std::function<void()> handler);
+
+    void keyPressEvent(QKeyEvent* event) override;
+
+  private:
+    QWidget* FindControl(int id) const;
+    void PlaceControl(int id, QWidget* widget);
+    void ConnectButton(const TDialogControl& control);
+    void OnButton(int id);
+    void FocusFirst();
+
+    int m_id;
+    std::vector<TDialogControl> m_controls; // in the order of the template
+    bool m_created = false;
+    bool m_filling = false;
+};

@@ -1,0 +1,191 @@
+#include "platform/ui/DialogTemplate.h"
+
+#include "platform/ui/Pictures.h"
+#include "platform/ui/QtText.h"
+#include "platform/ui/UpDown.h"
+
+#include <QButtonGroup>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFontMetrics>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QTreeWidget>
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr int LineHeight = 8; // of a text, in dialog units
+
+static bool IsWrapped(const TControlResource& resource) {
+    return resource.kind == EControl::Label && resource.height >= 2 * LineHeight;
+}
+
+static Qt::Alignment TextAlignment(EStyle style) {
+    return HasStyle(style, EStyle::Right)    ? Qt::AlignRight
+           : HasStyle(style, EStyle::Center) ? Qt::AlignHCenter
+                                             : Qt::AlignLeft;
+}
+
+static QWidget* MakeLabel(const TControlResource& resource, const QString& text) {
+    auto* label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
+    label->setAlignment(TextAlignment(resource.style) | (IsWrapped(resource) ? Qt::AlignTop : Qt::AlignVCenter));
+    label->setWordWrap(IsWrapped(resource));
+    if (HasStyle(resource.style, EStyle::Sunken))
+        label->setFrameStyle(QFrame::Panel | QFrame::Sunken);
+    return label;
+}
+
+static QWidget* MakeEdit(const TControlResource& resource, const QString& text) {
+    if (HasStyle(resource.style, EStyle::MultiLine)) {
+        auto* edit = new QPlainTextEdit(text);
+        edit->setReadOnly(HasStyle(resource.style, EStyle::ReadOnly));
+        edit->setTabChangesFocus(true);
+        return edit;
+    }
+    auto* edit = new QLineEdit(text);
+    edit->setReadOnly(HasStyle(resource.style, EStyle::ReadOnly));
+    edit->setAlignment(TextAlignment(resource.style));
+    if (HasStyle(resource.style, EStyle::Password))
+        edit->setEchoMode(QLineEdit::Password);
+    return edit;
+}
+
+static QWidget* MakeButton(const TControlResource& resource, const QString& text) {
+    auto* button = new QPushButton(text);
+    button->setDefault(resource.kind == EControl::DefaultButton);
+    button->setIcon(LoadIcon(resource.picture));
+    return button;
+}
+
+static QWidget* MakeChoice(const TControlResource& resource, const QString& text) {
+    QAbstractButton* button;
+    if (HasStyle(resource.style, EStyle::PushLike)) {
+        auto* push = new QPushButton(text);
+        push->setAutoDefault(false);
+        button = push;
+    } else if (resource.kind == EControl::RadioButton) {
+        button = new QRadioButton(text);
+    } else {
+        auto* box = new QCheckBox(text);
+        box->setTristate(HasStyle(resource.style, EStyle::ThreeState));
+        button = box;
+    }
+    button->setCheckable(true);
+    button->setIcon(LoadIcon(resource.picture));
+    return button;
+}
+
+static QWidget* MakeList(const TControlResource& resource) {
+    const auto selection =
+        HasStyle(resource.style, EStyle::MultiSelect) ? QListView::ExtendedSelection : QListView::SingleSelection;
+    if (resource.kind == EControl::ListBox || HasStyle(resource.style, EStyle::Icons)) {
+        auto* list = new QListWidget;
+        list->setSelectionMode(selection);
+        if (HasStyle(resource.style, EStyle::Icons)) {
+            list->setViewMode(QListView::IconMode);
+            list->setMovement(QListView::Static);
+            list->setResizeMode(QListView::Adjust);
+        }
+        return list;
+    }
+    auto* tree = new QTreeWidget;
+    tree->setSelectionMode(selection);
+    tree->setRootIsDecorated(resource.kind == EControl::TreeView);
+    tree->setHeaderHidden(resource.kind == EControl::TreeView);
+    tree->setUniformRowHeights(true);
+    return tree;
+}
+
+static QWidget* MakeFrame(const TControlResource& resource) {
+    auto* frame = new QFrame;
+    const bool isLine = resource.height <= 1 || resource.width <= 1;
+    frame->setFrameShape(!isLine ? QFrame::StyledPanel : resource.height <= 1 ? QFrame::HLine : QFrame::VLine);
+    frame->setFrameShadow(QFrame::Sunken);
+    return frame;
+}
+
+static QWidget* MakeControl(const TControlResource& resource) {
+    const QString text = QtText(resource.text ? resource.text : "");
+    switch (resource.kind) {
+    case EControl::Label:
+        return MakeLabel(resource, text);
+    case EControl::Edit:
+        return MakeEdit(resource, text);
+    case EControl::Button:
+    case EControl::DefaultButton:
+        return MakeButton(resource, text);
+    case EControl::CheckBox:
+    case EControl::RadioButton:
+        return MakeChoice(resource, text);
+    case EControl::GroupBox:
+        return new QGroupBox(text);
+    case EControl::ComboBox: {
+        auto* box = new QComboBox;
+        box->setEditable(HasStyle(resource.style, EStyle::Editable));
+        box->setInsertPolicy(QComboBox::NoInsert);
+        return box;
+    }
+    case EControl::ListBox:
+    case EControl::ListView:
+    case EControl::TreeView:
+        return MakeList(resource);
+    case EControl::UpDown:
+        return new CUpDown;
+    case EControl::Progress: {
+        auto* bar = new QProgressBar;
+        bar->setTextVisible(false);
+        return bar;
+    }
+    case EControl::Picture: {
+        auto* label = new QLabel;
+        label->setAlignment(Qt::AlignCenter);
+        label->setPixmap(LoadPicture(resource.picture));
+        return label;
+    }
+    case EControl::Frame:
+        return MakeFrame(resource);
+    case EControl::Place:
+        break;
+    }
+    return new QWidget;
+}
+
+std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog) {
+    std::vector<TDialogControl> controls;
+    QButtonGroup* group = nullptr;
+    QLabel* label = nullptr; // whose access key leads to the next control
+    for (const TControlResource& row : resource.controls) {
+        QWidget* widget = MakeControl(row);
+        widget->setParent(&dialog);
+        widget->setObjectName(QString::number(row.id));
+        widget->setEnabled(!HasStyle(row.style, EStyle::Disabled));
+        widget->setVisible(!HasStyle(row.style, EStyle::Hidden));
+        if (HasStyle(row.style, EStyle::NoTab))
+            widget->setFocusPolicy(Qt::ClickFocus);
+        if (row.kind == EControl::GroupBox || row.kind == EControl::Frame)
+            widget->lower(); // its content lies on it
+
+        if (row.kind == EControl::RadioButton) {
+            if (!group || HasStyle(row.style, EStyle::Group))
+                group = new QButtonGroup(&dialog);
+            group->addButton(static_cast<QAbstractButton*>(widget));
+        }
+        if (row.kind == EControl::Label) {
+            label =
+                std::string_view(row.text).find('&') != std::string_view::npos ? static_cast<QLabel*>(widget) : nullptr;
+        } else if (label) {
+            label->setBuddy(widget);
+            label = nullptr;
+        }
+        controls.push_back({&row, widget});
+    }
+    return controls;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/Resources.h"
+
+#include <QSizeF>
+
+#include <vector>
+
+class QWidget;
+
+// The controls of a dialog, made from its table.
+
+struct TDialogControl {
+    const TControlResource* resource;
+    QWidget* widget;
+};
+
+std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog);
+
+// The size of one dialog unit in pixels.
+QSizeF DialogUnit(const QWidget& dialog);
+
+// Sizes the dialog and places its controls by the dialog's font. A text that needs more room than the table gives
+// takes free room beside it; when there is none, the whole dialog becomes wider.
+void LayOutControls(const TDialogResource& resource, const std::vector<TDialogControl>& controls, QWidget& dialog);

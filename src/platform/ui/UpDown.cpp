@@ -1,0 +1,8 @@
+#include "platform/ui/UpDown.h"
+
+#include <QLineEdit>
+
+CUpDown::CUpDown(QWidget* parent) : QAbstractSpinBox(parent) {
+    lineEdit()->hide();
+    setFocusPolicy(Qt::NoFocus);
+}

@@ -1,0 +1,105 @@
+#include "platform/ui/WindowQuestions.h"
+
+#include "platform/ui/Application.h"
+#include "platform/ui/QtText.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
+
+#include <array>
+
+namespace {
+
+struct TAnswerButton {
+    QMessageBox::StandardButton button;
+    EAnswer answer;
+};
+
+class CWaitCursor : public CQuestions::CWait {
+  public:
+    CWaitCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
+    ~CWaitCursor() override { QApplication::restoreOverrideCursor(); }
+};
+
+// A message box shows the usual pointer, also within a wait.
+class CQuestionCursor {
+  public:
+    CQuestionCursor() { QApplication::setOverrideCursor(Qt::ArrowCursor); }
+    ~CQuestionCursor() { QApplication::restoreOverrideCursor(); }
+};
+
+} // namespace
+
+static constexpr TAnswerButton Answers[] = {
+    {QMessageBox::Ok, EAnswer::Ok},         {QMessageBox::Cancel, EAnswer::Cancel},
+    {QMessageBox::Yes, EAnswer::Yes},       {QMessageBox::No, EAnswer::No},
+    {QMessageBox::Retry, EAnswer::Retry},   {QMessageBox::Abort, EAnswer::Abort},
+    {QMessageBox::Ignore, EAnswer::Ignore},
+};
+
+// In the order of EButtons.
+static constexpr std::array<int, 6> ButtonSets = {
+    QMessageBox::Ok,
+    QMessageBox::Ok | QMessageBox::Cancel,
+    QMessageBox::Yes | QMessageBox::No,
+    QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
+    QMessageBox::Retry | QMessageBox::Cancel,
+    QMessageBox::Abort | QMessageBox::Retry | QMessageBox::Ignore,
+};
+
+static QMessageBox::Icon IconOf(EIcon icon) {
+    switch (icon) {
+    case EIcon::Information:
+        return QMessageBox::Information;
+    case EIcon::Question:
+        return QMessageBox::Question;
+    case EIcon::Warning:
+        return QMessageBox::Warning;
+    case EIcon::Stop:
+        return QMessageBox::Critical;
+    case EIcon::None:
+        break;
+    }
+    return QMessageBox::NoIcon;
+}
+
+static void Fill(QMessageBox& box, const TMessageText& message) {
+    const std::string pattern = message.text ? LoadText(message.text) : "%s";
+    box.setIcon(IconOf(message.icon));
+    box.setWindowTitle(QtText(message.title ? LoadText(message.title) : Application().Name()));
+    box.setTextFormat(Qt::PlainText);
+    box.setText(QtText(FormatArguments(pattern, message.arguments)));
+}
+
+EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
+    QMessageBox box(QApplication::activeWindow());
+    Fill(box, message);
+    box.setStandardButtons(QMessageBox::StandardButtons(ButtonSets[static_cast<size_t>(buttons)]));
+    const CQuestionCursor cursor;
+    const int button = box.exec();
+    for (const TAnswerButton& row : Answers)
+        if (row.button == button)
+            return row.answer;
+    return EAnswer::Cancel;
+}
+
+int CWindowQuestions::Choose(const TMessageText& message, const std::vector<int>& buttonTexts) {
+    QMessageBox box(QApplication::activeWindow());
+    Fill(box, message);
+    std::vector<QAbstractButton*> buttons;
+    for (const int text : buttonTexts)
+        buttons.push_back(box.addButton(QtText(LoadText(text)), QMessageBox::ActionRole));
+    if (!buttons.empty())
+        box.setEscapeButton(buttons.back());
+    const CQuestionCursor cursor;
+    box.exec();
+    const auto clicked = std::find(buttons.begin(), buttons.end(), box.clickedButton());
+    return static_cast<int>(std::min<size_t>(clicked - buttons.begin(), buttons.size() - 1));
+}
+
+void CWindowQuestions::ShowStatus(std::string_view) {}
+
+std::unique_ptr<CQuestions::CWait> CWindowQuestions::ShowWait() {
+    return std::make_unique<CWaitCursor>();
+}
