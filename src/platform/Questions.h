@@ -20,6 +20,8 @@ struct TMessageText {
     int title = 0; // 0: the program's name
 };
 
+std::string FormatMessageText(const TMessageText& message);
+
 // How code without windows speaks to the user. The windows implement it; tests answer from a list.
 class CQuestions {
   public:

@@ -28,9 +28,9 @@ class CSettings {
     CSettings Root(std::string_view root) const;       // another root of the same store
     CSettings Section(std::string_view section) const; // a section of this root as a root
 
+    // A value of another kind counts as missing, but a text that is a whole number is also an integer.
     std::optional<std::string> FindText(std::string_view section, std::string_view name) const;
     std::string GetText(std::string_view section, std::string_view name, std::string_view otherwise = {}) const;
-    // A text that is a whole number counts as one.
     int32_t GetInt(std::string_view section, std::string_view name, int32_t otherwise = 0) const;
     std::optional<std::string> GetBinary(std::string_view section, std::string_view name) const;
 
@@ -40,21 +40,25 @@ class CSettings {
 
     bool HasValue(std::string_view section, std::string_view name) const;
     bool HasSection(std::string_view section) const;
-    void DeleteValue(std::string_view section, std::string_view name);
-    void DeleteSection(std::string_view section); // with all that lies below it
+    TStatus DeleteValue(std::string_view section, std::string_view name);
+    TStatus DeleteSection(std::string_view section); // with all that lies below it
 
     std::vector<std::string> ValueNames(std::string_view section) const;
     std::vector<std::string> SectionNames(std::string_view section) const; // the next level only
 
     const std::optional<TError>& OpenError() const;
 
-    // Values set while a group lives are stored together, once, when the last group of the store ends.
+    // Values set while a group lives are stored together, once, when the last group of the store ends. Groups are
+    // short: other programs wait for them.
     class CGroup {
       public:
         explicit CGroup(const CSettings& settings);
-        ~CGroup();
+        ~CGroup() { (void)End(); }
         CGroup(const CGroup&) = delete;
         CGroup& operator=(const CGroup&) = delete;
+
+        // Ends the group before its object goes and tells whether its values are stored.
+        TStatus End();
 
       private:
         std::shared_ptr<CSettingsStore> m_store;

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "platform/Questions.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+
+// Answers from lists and records what the user would have seen. A question without an answer fails the test.
+class CScriptedQuestions : public CQuestions {
+  public:
+    struct TSeen {
+        int text;          // its number
+        std::string shown; // filled with its arguments
+        EIcon icon;
+        bool operator==(int number) const { return text == number; }
+    };
+
+    std::deque<EAnswer> answers; // to Ask
+    std::deque<int> choices;     // to Choose
+
+    std::vector<TSeen> told; // messages that have only to be read
+    std::vector<TSeen> asked;
+    std::vector<std::string> status;
+    int waits = 0; // all that were shown
+    int openWaits = 0;
+
+    EAnswer Ask(const TMessageText& message, EButtons buttons) override {
+        if (buttons == EButtons::Ok) {
+            told.push_back(Seen(message));
+            return EAnswer::Ok;
+        }
+        return Answer(message, answers, EAnswer::Cancel);
+    }
+
+    int Choose(const TMessageText& message, const std::vector<int>& buttonTexts) override {
+        return Answer(message, choices, static_cast<int>(buttonTexts.size()) - 1);
+    }
+
+    void ShowStatus(std::string_view text) override { status.emplace_back(text); }
+
+    std::unique_ptr<CWait> ShowWait() override {
+        waits++;
+        return std::make_unique<COpenWait>(openWaits);
+    }
+
+  private:
+    class COpenWait : public CWait {
+      public:
+        explicit COpenWait(int& open) : m_open(open) { m_open++; }
+        ~COpenWait() override { m_open--; }
+
+      private:
+        int& m_open;
+    };
+
+    static TSeen Seen(const TMessageText& message) { return {message.text, FormatMessageText(message), message.icon}; }
+
+    template<class T>
+    T Answer(const TMessageText& message, std::deque<T>& prepared, T otherwise) {
+        asked.push_back(Seen(message));
+        if (prepared.empty()) {
+            ADD_FAILURE() << "Nobody expected this question: " << message.text << " " << asked.back().shown;
+            return otherwise;
+        }
+        const T answer = prepared.front();
+        prepared.pop_front();
+        return answer;
+    }
+};
