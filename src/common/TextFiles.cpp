@@ -56,6 +56,14 @@ TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path) {
     return file;
 }
 
+TStatus WriteUtf16LeFile(const std::filesystem::path& path, std::string_view text) {
+    return ReplaceWholeFile(path, std::string(Utf16LeMark) + Utf16LeBytes(text));
+}
+
+TStatus WriteAnsiFile(const std::filesystem::path& path, std::string_view text) {
+    return ReplaceWholeFile(path, AnsiFromUtf8(text));
+}
+
 TStatus CTextFileOut::Create(const std::filesystem::path& target) {
     const TStatus status = m_file.Create(target);
     return status && m_utf16 ? m_file.Write(Utf16LeMark) : status;

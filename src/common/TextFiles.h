@@ -45,6 +45,10 @@ class CUtf16LeFileIn : public CTextFileIn {
 // Opens a text file that may be in either encoding: UTF-16LE when it begins with the mark.
 TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path);
 
+// Replace a file by a text, whole or not at all: in UTF-16LE with its mark, or in the user's code page.
+TStatus WriteUtf16LeFile(const std::filesystem::path& path, std::string_view text);
+TStatus WriteAnsiFile(const std::filesystem::path& path, std::string_view text);
+
 // A text file that takes its target's place at Commit and leaves it untouched without.
 class CTextFileOut {
   public:
