@@ -4,6 +4,10 @@
 
 #include <algorithm>
 
+std::string_view UpToNul(std::string_view bytes) {
+    return bytes.substr(0, bytes.find('\0'));
+}
+
 void CByteReader::MoveTo(size_t position) {
     if (position > m_bytes.size())
         m_good = false;
@@ -38,10 +42,6 @@ void CByteReader::Copy(void* target, size_t size) {
 void CByteReader::Tag(std::string_view tag) {
     if (Bytes(tag.size()) != tag)
         m_good = false;
-}
-
-static std::string_view UpToNul(std::string_view text) {
-    return text.substr(0, text.find('\0'));
 }
 
 void CByteReader::Text(std::string& text) {

@@ -21,6 +21,9 @@ static_assert(std::endian::native == std::endian::little);
 template<class T>
 concept TStreamNumber = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;
 
+// A text in a field of bytes: what stands before the first NUL.
+std::string_view UpToNul(std::string_view bytes);
+
 // Reads bytes that somebody else keeps. A read past their end fails, and so does everything after it: numbers are then
 // 0 and texts empty. A whole record can so be read before IsGood is asked once.
 class CByteReader {

@@ -114,7 +114,7 @@ static QString QtPath(const fs::path& path) {
 TStatus ShellOpen(const fs::path& document) {
     if (access(document.c_str(), R_OK) != 0)
         return SystemError();
-    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(QtPath(fs::absolute(document)))))
+    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(QtPath(MakeAbsolutePath(document, "")))))
         return TError{ERROR_OWN_TEXT, "No program is set up to open this file."};
     return {};
 }

@@ -10,10 +10,6 @@ static std::string PlainName(std::string_view name) {
     return AnsiFromUtf8(name) + '\0';
 }
 
-static std::string_view UpToNul(std::string_view bytes) {
-    return bytes.substr(0, bytes.find('\0'));
-}
-
 std::string MakePropertyPath(std::string_view section, std::string_view key) {
     return std::string(section) + '\\' + std::string(key);
 }
