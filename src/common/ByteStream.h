@@ -28,8 +28,6 @@ std::string_view UpToNul(std::string_view bytes);
 // 0 and texts empty. A whole record can so be read before IsGood is asked once.
 class CByteReader {
   public:
-    static constexpr bool IsReader = true;
-
     explicit CByteReader(std::string_view bytes) : m_bytes(bytes) {}
 
     bool IsGood() const { return m_good; }
@@ -84,8 +82,6 @@ class CByteReader {
 
 class CByteWriter {
   public:
-    static constexpr bool IsReader = false;
-
     template<TStreamNumber T>
     void Value(T value) {
         Bytes({reinterpret_cast<const char*>(&value), sizeof value});
