@@ -7,13 +7,13 @@
 // Defaults and bounds of measurement settings that follow from the instrument. Product settings that hold no value of
 // their own take these. Filter and collimator indices count from 0.
 
+// The numbers are those by which tables of settings name them.
 enum class EProfileLimit {
     MaxCountRate, // counts/s
     MinCountRate,
     LightMaxCountRate,
     LightMinCountRate,
-    Constant50,
-    LightReadyTime, // s
+    LightReadyTime = 5, // s
     Timer1,
     Timer2,
     LowestCurrent, // µA

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "results/Concentrations.h"
-#include "results/Fineness.h"
+#include "results/FinenessSettings.h"
 #include "results/UserFields.h"
 #include "spectrum/Fineness.h"
 #include "spectrum/Spectrum.h"

@@ -1,0 +1,61 @@
+#include "results/AnalysisResult.h"
+
+#include "common/Numbers.h"
+
+#include <algorithm>
+
+static double SumOf(const TResultSpectra& part, double TSpectrum::*time) {
+    double sum = 0;
+    if (part.IsValid())
+        for (const TResultSpectrum& item : part.spectra)
+            sum += item.spectrum.*time;
+    return sum;
+}
+
+double TResultSpectra::GetLiveTimeSum() const {
+    return SumOf(*this, &TSpectrum::liveTime);
+}
+
+double TResultSpectra::GetRealTimeSum() const {
+    return SumOf(*this, &TSpectrum::realTime);
+}
+
+const TResultConcentration* TResultConcentrations::FindRow(int32_t number) const {
+    const auto row = std::find_if(rows.begin(), rows.end(),
+                                  [&](const TResultConcentration& candidate) { return candidate.number == number; });
+    return row == rows.end() ? nullptr : &*row;
+}
+
+TResultConcentration* TResultConcentrations::FindRow(int32_t number) {
+    return const_cast<TResultConcentration*>(std::as_const(*this).FindRow(number));
+}
+
+double TResultConcentrations::GetConcentration(int32_t number) const {
+    const TResultConcentration* row = FindRow(number);
+    return row ? row->concentration : 0;
+}
+
+void TResultConcentrations::SetValueRenormalised(TResultConcentration& changed, double value) {
+    const double rest = 1 - changed.concentration;
+    if (rest != 0)
+        for (TResultConcentration& row : rows)
+            if (&row != &changed)
+                row.concentration *= (1 - value) / rest;
+    changed.concentration = value;
+}
+
+void TFinenessResult::Compute(int32_t number, double fraction, const TFinenessSettings& settings) {
+    // Contents count as they are reported: to the fourth decimal.
+    static constexpr int roundingDigits = 4;
+    const TFinenessEntry* entry = settings.Find(number);
+    element = number;
+    caratage = CaratsFromFraction(fraction, roundingDigits, entry ? entry->decimals : 1);
+    standard = entry ? FirstStandardNotAbove(entry->standards, MillesimalFromFraction(fraction, roundingDigits, 0)) : 0;
+}
+
+std::string TFinenessResult::Format(const TFinenessSettings& settings) const {
+    const TFinenessEntry* entry = settings.Find(element);
+    if (entry && entry->showKarat)
+        return FormatDoubleFixed(caratage, entry->decimals) + settings.karatUnit;
+    return FormatDoubleFixed(standard, 0) + settings.milleUnit;
+}

@@ -1,0 +1,31 @@
+#include "results/FinenessSettings.h"
+
+#include "platform/Resources.h"
+#include "platform/Text.h"
+
+#include <algorithm>
+
+const TFinenessEntry* TFinenessSettings::Find(int32_t number) const {
+    const auto entry = std::find_if(entries.begin(), entries.end(),
+                                    [&](const TFinenessEntry& candidate) { return candidate.number == number; });
+    return entry == entries.end() ? nullptr : &*entry;
+}
+
+TFinenessSettings MakeFinenessSettings() {
+    // Where these languages are spoken, gold is sold by its hallmark.
+    const std::string language = LoadText(50992);
+    const bool goldInKarat = !EqualNoCase(language, "Russian") && !EqualNoCase(language, "Ukrainian");
+    return {.entries = {{.number = 79,
+                         .showKarat = goldInKarat,
+                         .standards = {999, 958, 916, 750, 585, 583, 500, 375, 333}},
+                        {.number = 78, .standards = {999, 950, 900, 850}},
+                        {.number = 46, .standards = {999, 850, 500}},
+                        {.number = 47, .standards = {999, 960, 925, 875, 830, 800, 750}}},
+            .karatUnit = LoadText(51892),
+            .milleUnit = LoadText(51893)};
+}
+
+const TFinenessSettings& GetFinenessSettings() {
+    static const TFinenessSettings settings = MakeFinenessSettings();
+    return settings;
+}

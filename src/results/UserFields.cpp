@@ -1,0 +1,162 @@
+#include "results/UserFields.h"
+
+#include "common/Numbers.h"
+#include "common/TextFiles.h"
+#include "common/TextLists.h"
+#include "common/TextSearch.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+
+#include <algorithm>
+
+static constexpr const char* TYPE_NAMES[] = {"Text", "Integer", "Real"};
+
+const char* UserFieldTypeName(EUserFieldType type) {
+    return TYPE_NAMES[static_cast<int>(type) - 1];
+}
+
+std::optional<EUserFieldType> ParseUserFieldType(std::string_view text) {
+    for (const EUserFieldType type : {EUserFieldType::Text, EUserFieldType::Integer, EUserFieldType::Real})
+        if (EqualNoCase(text, UserFieldTypeName(type)))
+            return type;
+    return std::nullopt;
+}
+
+bool IsNumericUserFieldType(EUserFieldType type) {
+    return type != EUserFieldType::Text;
+}
+
+const TUserField* FindUserField(const TUserFields& fields, std::string_view name) {
+    const auto field = std::find_if(fields.fields.begin(), fields.fields.end(),
+                                    [&](const TUserField& candidate) { return candidate.name == name; });
+    return field == fields.fields.end() ? nullptr : &*field;
+}
+
+bool IsUserFieldNameUnique(const TUserFields& fields, std::string_view name, size_t exceptIndex) {
+    for (size_t i = 0; i < fields.fields.size(); i++)
+        if (i != exceptIndex && fields.fields[i].name == name)
+            return false;
+    return true;
+}
+
+std::string MakeUniqueUserFieldName(const TUserFields& fields, std::string_view base, int firstNumber) {
+    for (int number = firstNumber;; number++) {
+        const std::string name = std::string(base) + std::to_string(number);
+        if (!FindUserField(fields, name))
+            return name;
+    }
+}
+
+// Both stored forms hold the same values under the same names. What has its default is not written.
+
+static constexpr const char* SECTION = "UserFields";
+
+static std::string FieldSection(int number) {
+    return std::string(SECTION) + "\\Field" + std::to_string(number);
+}
+
+struct TStoredValue {
+    std::string section;
+    const char* key;
+    std::string value;
+};
+
+static std::vector<TStoredValue> StoredValues(const TUserFields& fields) {
+    std::vector<TStoredValue> values;
+    std::string section = SECTION;
+    const auto add = [&](const char* key, bool isNeeded, const std::string& value) {
+        if (isNeeded)
+            values.push_back({section, key, value});
+    };
+    add("HideSampleName", fields.hideSampleName, BoolToText(true));
+    add("HideComment", fields.hideComment, BoolToText(true));
+    add("NumberOfFields", !fields.fields.empty(), std::to_string(fields.fields.size()));
+    int number = 0;
+    for (const TUserField& field : fields.fields) {
+        section = FieldSection(++number);
+        add("Name", true, field.name);
+        add("Type", field.type != EUserFieldType::Text, UserFieldTypeName(field.type));
+        add("Mandatory", field.mandatory, BoolToText(true));
+        add("FixedValues", !field.fixedValues.empty(), JoinStringList(field.fixedValues, '|'));
+        add("FixedValuesOnly", !field.fixedValues.empty() && field.fixedValuesOnly, BoolToText(true));
+        add("KeepRecentValues", !field.keepRecentValues, BoolToText(false));
+        add("Temp.RecentValues", !field.recentValues.empty(), JoinStringList(field.recentValues, '|'));
+    }
+    return values;
+}
+
+// The pilcrow separates values in older files.
+static std::vector<std::string> SplitValues(std::string text) {
+    static constexpr std::string_view pilcrow = "¶";
+    for (size_t position = 0; (position = text.find(pilcrow, position)) != std::string::npos;)
+        text.replace(position, pilcrow.size(), "|");
+    return SplitStringList(text, "|");
+}
+
+// `get` gives the text under a section and a key, or an empty one.
+template<class TGet>
+static TUserFields ReadUserFields(TGet get) {
+    static constexpr int mostFields = 1000; // a damaged count must not keep the program busy
+    TUserFields fields;
+    fields.hideSampleName = ParseBoolText(get(SECTION, "HideSampleName")).value_or(false);
+    fields.hideComment = ParseBoolText(get(SECTION, "HideComment")).value_or(false);
+    const int count = std::min(ParseInt(get(SECTION, "NumberOfFields")).value_or(0), mostFields);
+    for (int number = 1; number <= count; number++) {
+        const std::string section = FieldSection(number);
+        TUserField field;
+        field.name = get(section, "Name");
+        if (field.name.empty())
+            continue;
+        field.type = ParseUserFieldType(get(section, "Type")).value_or(EUserFieldType::Text);
+        field.mandatory = ParseBoolText(get(section, "Mandatory")).value_or(false);
+        field.fixedValues = SplitValues(get(section, "FixedValues"));
+        field.fixedValuesOnly = ParseBoolText(get(section, "FixedValuesOnly")).value_or(false);
+        field.keepRecentValues = ParseBoolText(get(section, "KeepRecentValues")).value_or(true);
+        field.recentValues = SplitValues(get(section, "Temp.RecentValues"));
+        fields.fields.push_back(std::move(field));
+    }
+    return fields;
+}
+
+void SaveUserFieldsToProfile(const TUserFields& fields, CPropertyStore& store) {
+    store.DeleteSection(SECTION);
+    for (const TStoredValue& value : StoredValues(fields))
+        store.SetString(value.section, value.key, value.value);
+}
+
+TUserFields LoadUserFieldsFromProfile(const CPropertyStore& store) {
+    return ReadUserFields([&](std::string_view section, const char* key) { return store.GetString(section, key); });
+}
+
+static TError FileError(int text, const std::filesystem::path& path, const TError& reason) {
+    return {reason.code, SafeFormat(LoadText(text), path.string(), reason.text)};
+}
+
+TStatus ExportUserFieldsFile(const TUserFields& fields, const std::filesystem::path& path) {
+    std::string text = "[" + std::string(SECTION) + "]\r\n";
+    std::string section = SECTION;
+    for (const TStoredValue& value : StoredValues(fields)) {
+        if (value.section != section)
+            text += "\r\n[" + value.section + "]\r\n";
+        section = value.section;
+        text += value.key + ("=" + value.value) + "\r\n";
+    }
+    CUtf16LeFileOut file;
+    TStatus status = file.Create(path);
+    if (status)
+        status = file.WriteText(text);
+    if (status)
+        status = file.Commit();
+    return status ? status : FileError(51464, path, status.Error());
+}
+
+TResult<TUserFields> ImportUserFieldsFile(const std::filesystem::path& path) {
+    CUtf16LeFileIn file;
+    if (const TStatus status = file.Open(path); !status)
+        return FileError(51463, path, status.Error());
+    TUserFields fields = ReadUserFields(
+        [&](std::string_view section, const char* key) { return GetIniValue(file.Text(), section, key).value_or(""); });
+    for (TUserField& field : fields.fields)
+        field.name = CutText(field.name, USER_FIELD_NAME_LIMIT);
+    return fields;
+}
