@@ -3,6 +3,7 @@
 static constexpr TTextResource Texts[] = {
     {50812, "The new product has its own copy of the reference database. Changes to its data do not affect other "
             "products."},
+    {50992, "English"}, // the language of these texts
 };
 
 const std::span<const TTextResource> CommonTexts = Texts;

@@ -7,3 +7,4 @@ const CResourceLibrary& WyvRes();
 
 // Its tables, one file for each subsystem.
 extern const std::span<const TTextResource> CommonTexts;
+extern const std::span<const TTextResource> ResultTexts;
