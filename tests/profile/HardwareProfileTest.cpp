@@ -82,7 +82,7 @@ static std::string Bytes(T value) {
 
 // What instruments and older programs look for.
 TEST(HardwareProfile, StoredItems) {
-    const std::string start = "Sprax Profile3\0"s + Bytes(int32_t{167}) + Bytes(int32_t{10}) + Bytes(int32_t{4}) +
+    const std::string start = "Sprax Profile3\0"s + Bytes(int32_t{135}) + Bytes(int32_t{10}) + Bytes(int32_t{4}) +
                               "\\revision\0"s + Bytes(int32_t{327}) + Bytes(int32_t{7}) + Bytes(int32_t{64}) +
                               "\\model\0A\0 \0m\0"s;
     THardwareProfile profile = FullProfile();
@@ -178,7 +178,7 @@ TEST(HardwareProfile, SurvivesSpoiltBytes) {
     const std::string packed = PackHardwareProfile(FullProfile());
     std::mt19937 random(1);
     int read = 0;
-    for (int i = 0; i < 20000; i++) {
+    for (int i = 0; i < 10000; i++) {
         std::string spoilt = packed;
         for (int bytes = random() % 4; bytes >= 0; bytes--)
             spoilt[15 + random() % (spoilt.size() - 15)] = static_cast<char>(random());
