@@ -141,12 +141,7 @@ TStatus ExportUserFieldsFile(const TUserFields& fields, const std::filesystem::p
         section = value.section;
         text += value.key + ("=" + value.value) + "\r\n";
     }
-    CUtf16LeFileOut file;
-    TStatus status = file.Create(path);
-    if (status)
-        status = file.WriteText(text);
-    if (status)
-        status = file.Commit();
+    const TStatus status = WriteUtf16LeFile(path, text);
     return status ? status : FileError(51464, path, status.Error());
 }
 
