@@ -9,11 +9,11 @@ namespace AlloysDBSpace {
 TStatus InitNewDatabase(AlloysDB& db, EDbType type);
 
 // Empties a grade and takes it out of the standards that list it; the caller fills and writes it.
-TStatus ResetAlloy(AlloysDB& db, Alloy& alloy);
+void ResetAlloy(AlloysDB& db, Alloy& alloy);
 void ResetStandard(Standard& standard);
 
 // Each once.
-std::vector<Standard*> StandardsOfAlloys(AlloysDB& db, const std::vector<Alloy*>& alloys);
+std::vector<Standard*> StandardsOfAlloys(const AlloysDB& db, const std::vector<Alloy*>& alloys);
 std::vector<Country*> CountriesOfStandards(const std::vector<Standard*>& standards);
 
 // The changed lists of grades of all standards, in one transaction.

@@ -6,19 +6,21 @@
 #include <string>
 #include <vector>
 
-// What an alloys database holds. Fields are changed freely; an update writes them (AlloysDB.h). `id` is the key of the
-// entity's row: 0 while it has none, negative while the open transaction deletes it.
+// What an alloys database holds. Fields are changed freely; an update writes them (AlloysDB.h).
 namespace AlloysDBSpace {
 
-struct Element {
-    int64_t id = 0;
+struct TStoredRow {
+    int64_t id = 0;       // the key; 0 until the row is stored
+    bool deleted = false; // by the open transaction
+};
+
+struct Element : TStoredRow {
     std::string name; // the symbol
     std::string fullName;
     int32_t atomicNumber = 0;
 };
 
-struct Country {
-    int64_t id = 0;
+struct Country : TStoredRow {
     std::string name;
 };
 
@@ -29,8 +31,7 @@ struct AlloyElement {
     double maxConcentration = 0;
 };
 
-struct Alloy {
-    int64_t id = 0;
+struct Alloy : TStoredRow {
     std::string name;
     std::string description;
     std::vector<AlloyElement> elements;
@@ -39,10 +40,9 @@ struct Alloy {
 };
 
 // A specification standard with the grades that it lists.
-struct Standard {
+struct Standard : TStoredRow {
     explicit Standard(AlloysDB& db) : alloys(db) {}
 
-    int64_t id = 0;
     std::string name;
     std::string description;
     Country* country = nullptr;

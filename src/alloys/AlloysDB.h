@@ -1,14 +1,11 @@
 #pragma once
 
 #include "alloys/AlloyEntities.h"
+#include "alloys/AlloysDBConnection.h"
 #include "alloys/DbProperties.h"
-#include "platform/Database.h"
 
 #include <filesystem>
 #include <functional>
-#include <optional>
-#include <string>
-#include <unordered_map>
 #include <vector>
 
 namespace AlloysDBSpace {
@@ -39,7 +36,7 @@ class AlloysDB {
     // Runs the work as one transaction, together with the transactions inside it: a failure anywhere takes all of it
     // back and is the result.
     TStatus Transact(const std::function<TStatus()>& work);
-    bool InTransaction() const { return m_transaction.has_value(); }
+    bool InTransaction() const { return m_file.InTransaction(); }
 
     // Memory becomes what the file holds. Stored entities keep their address, new ones are gone. When the file cannot
     // be read nothing changes.
@@ -47,16 +44,14 @@ class AlloysDB {
 
     // What was added to the tables and removed from them.
     TStatus StoreAll();
-    TStatus StoreElements();
-    TStatus StoreAlloys();
-    TStatus StoreCountries();
-    TStatus StoreStandards(); // with the lists of grades of new standards
+    TStatus StoreElements() { return Store(elements); }
+    TStatus StoreAlloys() { return Store(alloys); }
+    TStatus StoreCountries() { return Store(countries); }
+    TStatus StoreStandards() { return Store(standards); } // with the lists of grades of new standards
 
     // A stored entity's fields. A grade is written with its limits, a standard with its list of grades.
-    TStatus Update(const Alloy& alloy);
-    TStatus Update(Standard& standard);
-    TStatus Update(const Country& country);
-    TStatus Update(const Element& element);
+    template<class TEntity>
+    TStatus Update(TEntity& entity);
     TStatus UpdateLinks(Standard& standard);
     TStatus WriteHeader();
 
@@ -71,9 +66,17 @@ class AlloysDB {
     template<class TPointer>
     friend class TripleVec;
 
-    TStatus Open(const std::filesystem::path& path, EOpenDatabase mode);
+    TStatus Open(const std::filesystem::path& path);
     TStatus Load();
     TStatus ReadHeader();
+
+    template<class TPointer>
+    TStatus Store(TripleVec<TPointer>& table);
+    TStatus Write(Alloy& alloy);
+    TStatus Write(Standard& standard);
+    TStatus Write(Country& country);
+    TStatus Write(Element& element);
+    TStatus WriteLinks(Standard& standard);
 
     // Takes entities that are about to be destroyed out of everything that refers to them.
     void Forget(std::vector<const Alloy*> gone);
@@ -81,10 +84,7 @@ class AlloysDB {
     void Forget(std::vector<const Country*> gone);
     void Forget(const std::vector<const Standard*>&) {}
 
-    CDatabase m_database;
-    std::unordered_map<std::string, CStatement> m_statements; // prepared once
-    std::optional<CTransaction> m_transaction;
-    std::optional<TError> m_failure; // the first one inside the open transaction
+    AlloysDBConnection m_file;
 };
 
 } // namespace AlloysDBSpace

@@ -1,6 +1,5 @@
 #include "alloys/AlloysDB.h"
 
-#include <cstdlib>
 #include <utility>
 
 namespace AlloysDBSpace {
@@ -112,7 +111,7 @@ void TripleVec<TPointer>::Finish(bool committed) {
             for (Entity* entity : m_inserted)
                 entity->id = 0;
             for (const TPointer& entity : m_removed)
-                entity->id = std::abs(entity->id);
+                entity->deleted = false;
             return;
         }
         std::vector<const Entity*> gone;
