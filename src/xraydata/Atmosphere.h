@@ -32,7 +32,7 @@ struct THumidAir {
     double dryFraction = 0;    // by mass
     double density = 0;        // kg/m3
 };
-// All three conditions must be there and the pressure above 0.
+// All three conditions must be there.
 THumidAir ComputeHumidAir(const TAtmosphere& atmosphere);
 
 struct TGas {
