@@ -1,0 +1,139 @@
+#include "xraydata/ElementLists.h"
+
+#include "common/Numbers.h"
+#include "common/TextFiles.h"
+#include "platform/Text.h"
+#include "xraydata/Symbols.h"
+
+#include <algorithm>
+
+template<class TList, class TNumber>
+static auto FindIn(TList& list, TNumber number, int32_t wanted) {
+    const auto entry = std::ranges::find(list, wanted, number);
+    return entry != list.end() ? &*entry : nullptr;
+}
+
+template<class TEntry, class TNumber>
+static void SetIn(std::vector<TEntry>& list, TNumber number, const TEntry& entry) {
+    if (TEntry* present = FindIn(list, number, entry.*number))
+        *present = entry;
+    else
+        list.push_back(entry);
+}
+
+void SetElementEntry(TElementParameters& list, const TXRayElement& entry) {
+    SetIn(list, &TXRayElement::Atomic, entry);
+}
+
+void SetElementValueEntry(TElementValues& list, const TElementValue& entry) {
+    SetIn(list, &TElementValue::number, entry);
+}
+
+const TXRayElement* FindElementEntry(const TElementParameters& list, int32_t number) {
+    return FindIn(list, &TXRayElement::Atomic, number);
+}
+
+const TElementValue* FindElementValue(const TElementValues& list, int32_t number) {
+    return FindIn(list, &TElementValue::number, number);
+}
+
+// Cuts the next token off the text; separators around it are skipped.
+static std::string_view NextToken(std::string_view& text, std::string_view separators) {
+    text.remove_prefix(std::min(text.find_first_not_of(separators), text.size()));
+    const std::string_view token = text.substr(0, text.find_first_of(separators));
+    text.remove_prefix(token.size());
+    return token;
+}
+
+std::optional<TXRayElement> ParseElementParameterLine(std::string_view line) {
+    static constexpr std::string_view Separators = " \t=,";
+    TXRayElement entry;
+    entry.Atomic = ElementFromSymbol(NextToken(line, Separators));
+    entry.AnalytSeries = SeriesFromName(NextToken(line, Separators));
+    const std::optional<double> coefficient = ParseDouble(NextToken(line, Separators));
+    if (entry.Atomic == 0 || entry.AnalytSeries == SERIES_NONE || !coefficient || *coefficient < 0)
+        return std::nullopt;
+    entry.ConcCoef = *coefficient;
+    return entry;
+}
+
+std::optional<TElementValue> ParseElementValue(std::string_view line) {
+    static constexpr std::string_view Separators = " \t:";
+    const int32_t number = ElementFromSymbol(NextToken(line, Separators));
+    const std::optional<double> value = ParseDouble(NextToken(line, Separators));
+    if (number == 0 || !value)
+        return std::nullopt;
+    return TElementValue{number, *value};
+}
+
+template<class TList, class TParse, class TSet>
+static std::optional<TListError> ReadLines(TList& list, std::string_view text, TParse parse, TSet set) {
+    for (int number = 1; !text.empty(); ++number) {
+        const size_t end = text.find("\r\n");
+        const std::string_view line = text.substr(0, end);
+        text.remove_prefix(end == std::string_view::npos ? text.size() : end + 2);
+        if (line.empty())
+            continue;
+        const auto entry = parse(line);
+        if (!entry)
+            return TListError{number};
+        set(list, *entry);
+    }
+    return std::nullopt;
+}
+
+std::optional<TListError> ReadElementParameters(TElementParameters& list, const std::filesystem::path& path) {
+    CUtf16LeFileIn file;
+    if (!file.Open(path))
+        return TListError{-1};
+    return ReadLines(list, file.Text(), ParseElementParameterLine, SetElementEntry);
+}
+
+std::optional<TListError> ReadElementValues(TElementValues& list, const std::filesystem::path& path) {
+    CUtf16LeFileIn file;
+    if (!file.Open(path))
+        return TListError{-1};
+    return ParseElementValuesText(list, file.Text());
+}
+
+std::optional<TListError> ParseElementValuesText(TElementValues& list, std::string_view text) {
+    return ReadLines(list, text, ParseElementValue, SetElementValueEntry);
+}
+
+static std::string FormatElementParameters(const TElementParameters& list) {
+    std::string text;
+    for (const TXRayElement& entry : list)
+        text += SafeFormat("%s=%s, %s\r\n", ElementSymbol(entry.Atomic), SeriesName(entry.AnalytSeries),
+                           FormatDoubleTrimmed(entry.ConcCoef, 4));
+    return text;
+}
+
+std::string FormatElementValues(const TElementValues& list) {
+    std::string text;
+    for (const TElementValue& entry : list)
+        text += SafeFormat("%s: %s\r\n", ElementSymbol(entry.number), FormatDoubleTrimmed(entry.value, 4));
+    return text;
+}
+
+static TStatus WriteText(const std::filesystem::path& path, const std::string& text) {
+    CUtf16LeFileOut file;
+    if (TStatus status = file.Create(path); !status)
+        return status;
+    if (TStatus status = file.WriteText(text); !status)
+        return status;
+    return file.Commit();
+}
+
+TStatus WriteElementParameters(const TElementParameters& list, const std::filesystem::path& path) {
+    return WriteText(path, FormatElementParameters(list));
+}
+
+TStatus WriteElementValues(const TElementValues& list, const std::filesystem::path& path) {
+    return WriteText(path, FormatElementValues(list));
+}
+
+void ApplyElementParameters(const TElementParameters& list, TXRayDataSet& dataSet) {
+    for (const TXRayElement& entry : list)
+        if (TXRayElement* row = dataSet.FindElement(entry.Atomic))
+            *row = entry;
+}

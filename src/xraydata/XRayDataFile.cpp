@@ -1,0 +1,279 @@
+#include "xraydata/XRayDataFile.h"
+
+#include "common/Numbers.h"
+#include "platform/Database.h"
+#include "platform/Files.h"
+#include "platform/Text.h"
+#include "xraydata/Symbols.h"
+
+#include <concepts>
+#include <ctime>
+
+// A row of the table of properties.
+struct TProperty {
+    std::string name;
+    std::string value;
+};
+
+// Binds the fields of a row in the order of the columns.
+class CRowWriter {
+  public:
+    explicit CRowWriter(CStatement& statement) : m_statement(statement) {}
+
+    void Value(int32_t value) { m_statement.Bind(++m_column, value); }
+    void Value(bool value) { m_statement.Bind(++m_column, int32_t{value}); }
+    void Value(double value) { m_statement.Bind(++m_column, value); }
+    void Value(const std::string& text) { m_statement.Bind(++m_column, text); }
+    void Name(int32_t id, const char* (*nameOf)(int32_t), int32_t (*)(std::string_view)) { Value(nameOf(id)); }
+    void LineName(const TCharacterLine& line) { Value(line.Name()); }
+    void Coefficients(const TAbsorberCoefficients& coefficients) {
+        for (int number = 1; number <= LAST_ABSORBER; ++number)
+            Value(coefficients[number]);
+    }
+
+  private:
+    void Value(const char* text) { m_statement.Bind(++m_column, text); }
+
+    CStatement& m_statement;
+    int m_column = 0;
+};
+
+// Takes them back from a result. Names that are unknown become 0.
+class CRowReader {
+  public:
+    explicit CRowReader(const CStatement& statement) : m_statement(statement) {}
+
+    void Value(int32_t& value) { value = m_statement.GetInt(m_column++); }
+    void Value(bool& value) { value = m_statement.GetInt(m_column++) != 0; }
+    void Value(double& value) { value = m_statement.GetDouble(m_column++); }
+    void Value(std::string& text) { text = m_statement.GetText(m_column++); }
+    void Name(int32_t& id, const char* (*)(int32_t), int32_t (*idOf)(std::string_view)) {
+        id = idOf(m_statement.GetText(m_column++));
+    }
+    void LineName(TCharacterLine& line) {
+        const std::string name = m_statement.GetText(m_column++);
+        line.Line = LineFromName(name);
+        if (line.Line != LINE_NONE)
+            return;
+        line.Line = LINE_OTHER;
+        line.LineText = CutText(name, 7);
+    }
+    void Coefficients(TAbsorberCoefficients& coefficients) {
+        for (int number = 1; number <= LAST_ABSORBER; ++number)
+            Value(coefficients[number]);
+    }
+
+  private:
+    const CStatement& m_statement;
+    int m_column = 0;
+};
+
+// One description of each row for both directions: the fields in the order of the columns.
+template<class T, class TRow>
+concept RowOf = std::same_as<std::remove_const_t<T>, TRow>;
+
+static void Exchange(auto& stream, RowOf<TXRayElement> auto& row) {
+    stream.Value(row.Atomic);
+    stream.Name(row.AnalytSeries, SeriesName, SeriesFromName);
+    stream.Value(row.ConcCoef);
+}
+
+static void Exchange(auto& stream, RowOf<TCharacterLine> auto& row) {
+    stream.Value(row.Used);
+    stream.Value(row.Atomic);
+    stream.LineName(row);
+    stream.Name(row.Edge, EdgeName, EdgeFromName);
+    stream.Value(row.Energy);
+    stream.Value(row.Probability);
+    stream.Value(row.Intensity);
+    stream.Value(row.Effect);
+    stream.Value(row.EscapeIntensity);
+    stream.Coefficients(row.mu);
+}
+
+static void Exchange(auto& stream, RowOf<TAbsorptionEdge> auto& row) {
+    stream.Value(row.Atomic);
+    stream.Name(row.Edge, EdgeName, EdgeFromName);
+    stream.Value(row.Energy);
+    stream.Value(row.FluorYield);
+    stream.Value(row.JumpRatio);
+}
+
+static void Exchange(auto& stream, RowOf<TPrimaryBeamLine> auto& row) {
+    stream.Value(row.Energy);
+    stream.Value(row.Intensity);
+    stream.Coefficients(row.mu);
+    stream.Coefficients(row.tau);
+}
+
+static void Exchange(auto& stream, RowOf<TPrimaryBeamSeries> auto& row) {
+    stream.Value(row.Atomic);
+    stream.Name(row.Series, SeriesName, SeriesFromName);
+}
+
+static void Exchange(auto& stream, RowOf<TEnergyEffect> auto& row) {
+    stream.Value(row.Energy);
+    stream.Value(row.Effect);
+}
+
+static void Exchange(auto& stream, RowOf<TCosterKronigProbability> auto& row) {
+    stream.Value(row.Atomic);
+    stream.Name(row.SrcEdge, EdgeName, EdgeFromName);
+    stream.Name(row.DstEdge, EdgeName, EdgeFromName);
+    stream.Value(row.Probability);
+}
+
+static void Exchange(auto& stream, RowOf<TProperty> auto& row) {
+    stream.Value(row.name);
+    stream.Value(row.value);
+}
+
+static std::string CoefficientColumns(const char* name) {
+    std::string columns;
+    for (int number = 1; number <= LAST_ABSORBER; ++number)
+        columns += SafeFormat(", %s%d REAL NOT NULL", name, number);
+    return columns;
+}
+
+// Hands every table to `exchange` with its name, its number of columns, their definition and its rows; ends at the
+// first failure. The definitions are the peer's to the letter, "INTERER" included.
+template<class TDataSet, class TProperties, class TExchange>
+static TStatus ExchangeTables(TDataSet& dataSet, TProperties& properties, TExchange exchange) {
+    TStatus status;
+    const auto table = [&](const char* name, int columns, const std::string& definition, auto& rows) {
+        if (status)
+            status = exchange(name, columns, definition, rows);
+    };
+    table("Elements", 3, "Atomic INTEGER PRIMARY KEY NOT NULL, AnalytSeries VARCHAR(2), ConcCoef REAL NOT NULL ",
+          dataSet.Elements);
+    table("CharacterLines", 9 + LAST_ABSORBER,
+          "Used INTERER NOT NULL, Atomic INTEGER NOT NULL, Line VARCHAR(8) NOT NULL, Edge VARCHAR(4), "
+          "Energy REAL NOT NULL, Probability REAL NOT NULL, Intensity REAL NOT NULL, Effect REAL NOT NULL, "
+          "EscapeIntensity REAL NOT NULL" +
+              CoefficientColumns("mu"),
+          dataSet.CharacterLines);
+    table("AbsorptionEdges", 5,
+          "Atomic INTEGER NOT NULL, Edge VARCHAR(4) NOT NULL, Energy REAL NOT NULL, FluorYield REAL NOT NULL, "
+          "JumpRatio REAL NOT NULL ",
+          dataSet.AbsorptionEdges);
+    table("PrimaryBeamLines", 2 + 2 * LAST_ABSORBER,
+          "Energy REAL NOT NULL, Intensity REAL NOT NULL" + CoefficientColumns("mu") + CoefficientColumns("tau"),
+          dataSet.PrimaryBeamLines);
+    table("PrimaryBeamSeries", 2, "Atomic INTEGER NOT NULL, Series VARCHAR(2) NOT NULL ", dataSet.PrimaryBeamSeries);
+    table("DetectorEffects", 2, "Energy REAL NOT NULL, Effect REAL NOT NULL ", dataSet.DetectorEffects);
+    table("NonEscapeEffects", 2, "Energy REAL NOT NULL, Effect REAL NOT NULL ", dataSet.NonEscapeEffects);
+    table("CosterKronigTotalProbabs", 4,
+          "Atomic INTEGER NOT NULL, SrcEdge VARCHAR(4) NOT NULL, DstEdge VARCHAR(4) NOT NULL, "
+          "Probability REAL NOT NULL ",
+          dataSet.CosterKronigTotalProbabs);
+    table("DBProperties", 2, "Name VARCHAR(32), Value VARCHAR(256) ", properties);
+    return status;
+}
+
+static std::string LocalTimeText() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M", &local)};
+}
+
+static std::vector<TProperty> PropertiesOf(const TXRayDataSet& dataSet) {
+    return {{"Signature", "Sprax X-Ray Database"},
+            {"Version", "1.6"},
+            {"Created", LocalTimeText()},
+            {"IncidenceAngle", FormatDoubleFixed(dataSet.IncidenceAngle, 1)},
+            {"TakeoffAngle", FormatDoubleFixed(dataSet.TakeoffAngle, 1)},
+            {"Anode", dataSet.Anode},
+            {"Voltage", FormatDoubleFixed(dataSet.Voltage, 1)},
+            {"Filter", dataSet.Filter}};
+}
+
+static TStatus WriteTables(CDatabase& database, const TXRayDataSet& dataSet) {
+    CTransaction transaction(database);
+    const std::vector<TProperty> properties = PropertiesOf(dataSet);
+    const auto writeTable = [&](const char* name, int columns, const std::string& definition,
+                                const auto& rows) -> TStatus {
+        if (TStatus created = database.Execute(SafeFormat("CREATE TABLE %s (%s);", name, definition)); !created)
+            return created;
+        std::string places = "?";
+        for (int column = 1; column < columns; ++column)
+            places += ", ?";
+        TResult<CStatement> insert = database.Prepare(SafeFormat("INSERT INTO %s VALUES (%s);", name, places));
+        if (!insert)
+            return insert.Error();
+        for (const auto& row : rows) {
+            CRowWriter writer(*insert);
+            Exchange(writer, row);
+            if (TStatus written = insert->Run(); !written)
+                return written;
+        }
+        return {};
+    };
+    if (TStatus written = ExchangeTables(dataSet, properties, writeTable); !written)
+        return written;
+    return transaction.Commit();
+}
+
+TStatus WriteXRayDataFile(const std::filesystem::path& path, const TXRayDataSet& dataSet) {
+    CReplacementFile file;
+    if (TStatus created = file.Create(path); !created)
+        return created;
+    {
+        TResult<CDatabase> database = CDatabase::Open(file.TemporaryPath(), EOpenDatabase::CreateUtf16);
+        if (!database)
+            return database.Error();
+        if (TStatus written = WriteTables(*database, dataSet); !written)
+            return written;
+        if (TStatus compacted = database->Execute("VACUUM;"); !compacted)
+            return compacted;
+    }
+    return file.Commit();
+}
+
+static void ApplyProperty(TXRayDataSet& dataSet, const TProperty& property) {
+    static constexpr struct {
+        const char* name;
+        double TXRayDataSet::*value;
+    } Numbers[] = {{"IncidenceAngle", &TXRayDataSet::IncidenceAngle},
+                   {"TakeoffAngle", &TXRayDataSet::TakeoffAngle},
+                   {"Voltage", &TXRayDataSet::Voltage}};
+    for (const auto& [name, value] : Numbers)
+        if (EqualNoCase(property.name, name))
+            dataSet.*value = ParseDouble(property.value).value_or(0);
+    if (EqualNoCase(property.name, "Anode"))
+        dataSet.Anode = property.value;
+    if (EqualNoCase(property.name, "Filter"))
+        dataSet.Filter = property.value;
+}
+
+TResult<TXRayDataSet> ReadXRayDataFile(const std::filesystem::path& path) {
+    TResult<CDatabase> database = CDatabase::Open(path, EOpenDatabase::ReadOnly);
+    if (!database)
+        return database.Error();
+    TXRayDataSet dataSet;
+    std::vector<TProperty> properties;
+    const auto readTable = [&](const char* name, int columns, const std::string&, auto& rows) -> TStatus {
+        TResult<CStatement> select = database->Prepare(SafeFormat("SELECT * FROM %s;", name));
+        if (!select)
+            return select.Error();
+        if (select->ColumnCount() != columns)
+            return TError{ERROR_DAMAGED,
+                          SafeFormat("Table %s has %d columns, not %d.", name, select->ColumnCount(), columns)};
+        for (;;) {
+            const TResult<bool> step = select->Step();
+            if (!step)
+                return step.Error();
+            if (!*step)
+                return {};
+            CRowReader reader(*select);
+            Exchange(reader, rows.emplace_back());
+        }
+    };
+    if (TStatus read = ExchangeTables(dataSet, properties, readTable); !read)
+        return read.Error();
+    for (const TProperty& property : properties)
+        ApplyProperty(dataSet, property);
+    dataSet.SortTables();
+    return dataSet;
+}
