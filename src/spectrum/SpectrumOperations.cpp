@@ -1,0 +1,119 @@
+#include "spectrum/SpectrumOperations.h"
+
+#include "platform/Text.h"
+#include "spectrum/Statistics.h"
+
+#include <cmath>
+#include <numeric>
+
+int FindMaxChannel(const TSpectrum& spectrum, TChannelRange range) {
+    const auto first = spectrum.counts.begin();
+    return static_cast<int>(std::max_element(first + range.from, first + range.to) - first);
+}
+
+double InterpolateCounts(const TSpectrum& spectrum, double channel) {
+    const std::span<const uint32_t> counts = spectrum.Counts();
+    const double last = static_cast<double>(counts.size()) - 1;
+    if (!(channel >= 0 && channel <= last))
+        return 0;
+    if (channel == last)
+        return counts.back();
+    const auto index = static_cast<size_t>(channel);
+    const double below = counts[index];
+    return below + (counts[index + 1] - below) * (channel - static_cast<double>(index));
+}
+
+static uint64_t SumCounts(std::span<const uint32_t> counts) {
+    return std::accumulate(counts.begin(), counts.end(), uint64_t{0});
+}
+
+uint64_t GetTotalCounts(const TSpectrum& spectrum) {
+    return SumCounts(spectrum.Counts());
+}
+
+uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double to) {
+    const double first = std::round(CalibChannelFromEnergy(from, spectrum.calibration.energy));
+    const double last = std::round(CalibChannelFromEnergy(to, spectrum.calibration.energy));
+    if (!std::isfinite(first) || !std::isfinite(last))
+        return 0;
+    const double end = std::min<double>(last, spectrum.ChannelCount());
+    const double begin = std::max(first, 0.0);
+    if (begin >= end)
+        return 0;
+    return SumCounts(spectrum.Counts().subspan(static_cast<size_t>(begin), static_cast<size_t>(end - begin)));
+}
+
+void RebinCounts(std::span<const uint32_t> from, std::span<uint32_t> to) {
+    if (from.empty() || to.empty()) {
+        std::ranges::fill(to, 0);
+        return;
+    }
+    if (to.size() < from.size()) {
+        const size_t merged = from.size() / to.size();
+        for (size_t channel = 0; channel < to.size(); ++channel)
+            to[channel] = static_cast<uint32_t>(SumCounts(from.subspan(channel * merged, merged)));
+        return;
+    }
+    const auto split = static_cast<uint32_t>(to.size() / from.size());
+    for (size_t channel = 0; channel < from.size(); ++channel)
+        for (uint32_t part = 0; part < split; ++part)
+            to[channel * split + part] = from[channel] / split + (part < from[channel] % split);
+}
+
+TCountRates GetCountRates(const TSpectrum& spectrum) {
+    const auto counts = static_cast<double>(GetTotalCounts(spectrum));
+    return {SafeDivide(counts, spectrum.liveTime), SafeDivide(counts, spectrum.realTime)};
+}
+
+static constexpr const char* NormalizationNames[] = {"?", "0", "1", "LiveTime*Current", "Window"};
+
+ESpectrumNormalization SpectrumNormalizationFromText(std::string_view name) {
+    for (int kind = 1; kind < std::ssize(NormalizationNames); ++kind)
+        if (EqualNoCase(name, NormalizationNames[kind]))
+            return static_cast<ESpectrumNormalization>(kind);
+    return ESpectrumNormalization::NotSet;
+}
+
+const char* SpectrumNormalizationName(ESpectrumNormalization kind) {
+    const auto index = static_cast<size_t>(kind);
+    return NormalizationNames[index < std::size(NormalizationNames) ? index : 0];
+}
+
+static double ScaleOfReference(const TSpectrum& spectrum, const TSpectrum& reference, const TCustomBgNorm& norm) {
+    const auto counts = [&](const TSpectrum& of) {
+        return static_cast<double>(SumCountsInEnergyRange(of, norm.minEnergy, norm.maxEnergy));
+    };
+    switch (norm.kind) {
+    case ESpectrumNormalization::LiveTimeCurrent:
+        return SafeDivide(spectrum.liveTime * spectrum.current, reference.liveTime * reference.current);
+    case ESpectrumNormalization::Window:
+        return SafeDivide(counts(spectrum), counts(reference));
+    default:
+        return 1;
+    }
+}
+
+TBackgroundAndNet SubtractScaledSpectrum(const TSpectrum& spectrum, const TSpectrum* reference,
+                                         const TCustomBgNorm& normalization) {
+    TBackgroundAndNet parts;
+    CopySpectrumHeader(parts.background, spectrum);
+    parts.net = spectrum;
+    if (!reference || normalization.kind == ESpectrumNormalization::NoReference)
+        return parts;
+
+    const double scale = ScaleOfReference(spectrum, *reference, normalization);
+    const bool sameChannels =
+        spectrum.channelCount == reference->channelCount && spectrum.calibration == reference->calibration;
+    for (int channel = 0; channel < spectrum.ChannelCount(); ++channel) {
+        const double counts =
+            sameChannels
+                ? reference->counts[channel]
+                : InterpolateCounts(*reference,
+                                    CalibChannelFromEnergy(EnergyFromChannel(channel, spectrum.calibration.energy),
+                                                           reference->calibration.energy));
+        const uint32_t scaled = RoundCount(counts * scale);
+        parts.background.counts[channel] = scaled;
+        parts.net.counts[channel] -= std::min(scaled, parts.net.counts[channel]);
+    }
+    return parts;
+}
