@@ -16,9 +16,9 @@ struct TProperty {
 };
 
 // Binds the fields of a row in the order of the columns.
-class CRowWriter {
+class CXRayRowWriter {
   public:
-    explicit CRowWriter(CStatement& statement) : m_statement(statement) {}
+    explicit CXRayRowWriter(CStatement& statement) : m_statement(statement) {}
 
     void Value(int32_t value) { m_statement.Bind(++m_column, value); }
     void Value(bool value) { m_statement.Bind(++m_column, int32_t{value}); }
@@ -39,9 +39,9 @@ class CRowWriter {
 };
 
 // Takes them back from a result. Names that are unknown become 0.
-class CRowReader {
+class CXRayRowReader {
   public:
-    explicit CRowReader(const CStatement& statement) : m_statement(statement) {}
+    explicit CXRayRowReader(const CStatement& statement) : m_statement(statement) {}
 
     void Value(int32_t& value) { value = m_statement.GetInt(m_column++); }
     void Value(bool& value) { value = m_statement.GetInt(m_column++) != 0; }
@@ -203,7 +203,7 @@ static TStatus WriteTables(CDatabase& database, const TXRayDataSet& dataSet) {
         if (!insert)
             return insert.Error();
         for (const auto& row : rows) {
-            CRowWriter writer(*insert);
+            CXRayRowWriter writer(*insert);
             Exchange(writer, row);
             if (TStatus written = insert->Run(); !written)
                 return written;
@@ -266,7 +266,7 @@ TResult<TXRayDataSet> ReadXRayDataFile(const std::filesystem::path& path) {
                 return step.Error();
             if (!*step)
                 return {};
-            CRowReader reader(*select);
+            CXRayRowReader reader(*select);
             Exchange(reader, rows.emplace_back());
         }
     };
