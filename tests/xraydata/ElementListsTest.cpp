@@ -1,0 +1,51 @@
+#include "xraydata/ElementLists.h"
+#include "common/TextFiles.h"
+#include "support/Fixture.h"
+#include "xraydata/Symbols.h"
+
+#include <gtest/gtest.h>
+
+static void WriteText(const std::filesystem::path& path, std::string_view text) {
+    CUtf16LeFileOut file;
+    ASSERT_TRUE(file.Create(path));
+    ASSERT_TRUE(file.WriteText(text));
+    ASSERT_TRUE(file.Commit());
+}
+
+TEST(ElementLists, MergeParametersFromAFile) {
+    const CTemporaryFolder folder;
+    WriteText(folder / "a.txt", "Fe=K, 1.05\r\n\r\n  cu  =L,0.9 behind\r\nFe=K, 2\r\nLOI=K, 1");
+    TElementParameters list = {{50, SERIES_L, 1}, {29, SERIES_K, 3}};
+    EXPECT_FALSE(ReadElementParameters(list, folder / "a.txt"));
+    EXPECT_EQ(list, (TElementParameters{
+                        {50, SERIES_L, 1}, {29, SERIES_L, 0.9}, {26, SERIES_K, 2}, {LOSS_ON_IGNITION, SERIES_K, 1}}));
+
+    ASSERT_TRUE(WriteElementParameters({{26, SERIES_K, 1.05}, {29, SERIES_L, 2.00004}}, folder / "b.txt"));
+    CUtf16LeFileIn file;
+    ASSERT_TRUE(file.Open(folder / "b.txt"));
+    EXPECT_EQ(file.Text(), "Fe=K, 1.05\r\nCu=L, 2\r\n");
+}
+
+TEST(ElementLists, NameTheBadLine) {
+    for (const char* line : {"Fe=M, 1", "Xx=K, 1", "Fe=K, -1", "Fe=K, 1x", "Fe=K", "Fe=K, nan"})
+        EXPECT_FALSE(ParseElementParameterLine(line)) << line;
+
+    TElementValues list;
+    EXPECT_EQ(ParseElementValuesText(list, "Pb: -3\r\n\r\nPb=3\r\nFe: 1")->line, 3);
+    EXPECT_EQ(list, (TElementValues{{82, -3}}));
+
+    const CTemporaryFolder folder;
+    EXPECT_EQ(ReadElementValues(list, folder / "missing.txt")->line, -1);
+    WriteText(folder / "empty.txt", "");
+    EXPECT_FALSE(ReadElementValues(list, folder / "empty.txt"));
+}
+
+TEST(ElementLists, ValuesTravelAsText) {
+    const TElementValues list = {{82, 12.5}, {26, -0.125}, {29, 1}};
+    EXPECT_EQ(FormatElementValues(list), "Pb: 12.5\r\nFe: -0.125\r\nCu: 1\r\n");
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(WriteElementValues(list, folder / "a.txt"));
+    TElementValues read;
+    EXPECT_FALSE(ReadElementValues(read, folder / "a.txt"));
+    EXPECT_EQ(read, list);
+}
