@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <random>
 
 // The answer of the sqlite3 command line, a client of its own.
@@ -135,7 +136,7 @@ TEST(XRayDataFile, SurvivesDamage) {
         std::string image = good.substr(0, file % 3 ? good.size() : random() % good.size());
         for (int byte = 0; byte < 40 && !image.empty(); ++byte)
             image[random() % image.size()] = static_cast<char>(random());
-        ASSERT_TRUE(ReplaceWholeFile(folder / "bad.db", image));
+        std::ofstream(folder / "bad.db", std::ios::binary) << image;
         refused += !ReadXRayDataFile(folder / "bad.db");
     }
     EXPECT_GT(refused, 100);
