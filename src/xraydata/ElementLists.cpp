@@ -25,7 +25,7 @@ void SetElementEntry(TElementParameters& list, const TXRayElement& entry) {
     SetIn(list, &TXRayElement::Atomic, entry);
 }
 
-void SetElementValueEntry(TElementValues& list, const TElementValue& entry) {
+void SetElementValueEntry(TElementValueEntries& list, const TElementValue& entry) {
     SetIn(list, &TElementValue::number, entry);
 }
 
@@ -33,7 +33,7 @@ const TXRayElement* FindElementEntry(const TElementParameters& list, int32_t num
     return FindIn(list, &TXRayElement::Atomic, number);
 }
 
-const TElementValue* FindElementValue(const TElementValues& list, int32_t number) {
+const TElementValue* FindElementValue(const TElementValueEntries& list, int32_t number) {
     return FindIn(list, &TElementValue::number, number);
 }
 
@@ -89,14 +89,14 @@ std::optional<TListError> ReadElementParameters(TElementParameters& list, const 
     return ReadLines(list, file.Text(), ParseElementParameterLine, SetElementEntry);
 }
 
-std::optional<TListError> ReadElementValues(TElementValues& list, const std::filesystem::path& path) {
+std::optional<TListError> ReadElementValues(TElementValueEntries& list, const std::filesystem::path& path) {
     CUtf16LeFileIn file;
     if (!file.Open(path))
         return TListError{-1};
     return ParseElementValuesText(list, file.Text());
 }
 
-std::optional<TListError> ParseElementValuesText(TElementValues& list, std::string_view text) {
+std::optional<TListError> ParseElementValuesText(TElementValueEntries& list, std::string_view text) {
     return ReadLines(list, text, ParseElementValue, SetElementValueEntry);
 }
 
@@ -108,7 +108,7 @@ static std::string FormatElementParameters(const TElementParameters& list) {
     return text;
 }
 
-std::string FormatElementValues(const TElementValues& list) {
+std::string FormatElementValues(const TElementValueEntries& list) {
     std::string text;
     for (const TElementValue& entry : list)
         text += SafeFormat("%s: %s\r\n", ElementSymbol(entry.number), FormatDoubleTrimmed(entry.value, 4));
@@ -128,7 +128,7 @@ TStatus WriteElementParameters(const TElementParameters& list, const std::filesy
     return WriteText(path, FormatElementParameters(list));
 }
 
-TStatus WriteElementValues(const TElementValues& list, const std::filesystem::path& path) {
+TStatus WriteElementValues(const TElementValueEntries& list, const std::filesystem::path& path) {
     return WriteText(path, FormatElementValues(list));
 }
 

@@ -14,14 +14,14 @@
 // series and coefficient to use in a quantification) and element values ("Pb: 12.5").
 
 using TElementParameters = std::vector<TXRayElement>;
-using TElementValues = std::vector<TElementValue>;
+using TElementValueEntries = std::vector<TElementValue>;
 
 // Replaces the entry of the same element in its place, or appends.
 void SetElementEntry(TElementParameters& list, const TXRayElement& entry);
-void SetElementValueEntry(TElementValues& list, const TElementValue& entry);
+void SetElementValueEntry(TElementValueEntries& list, const TElementValue& entry);
 // Null when there is none.
 const TXRayElement* FindElementEntry(const TElementParameters& list, int32_t number);
-const TElementValue* FindElementValue(const TElementValues& list, int32_t number);
+const TElementValue* FindElementValue(const TElementValueEntries& list, int32_t number);
 
 std::optional<TXRayElement> ParseElementParameterLine(std::string_view line);
 std::optional<TElementValue> ParseElementValue(std::string_view line);
@@ -32,12 +32,12 @@ struct TListError {
     int line = 0; // -1: the file could not be opened
 };
 std::optional<TListError> ReadElementParameters(TElementParameters& list, const std::filesystem::path& path);
-std::optional<TListError> ReadElementValues(TElementValues& list, const std::filesystem::path& path);
-std::optional<TListError> ParseElementValuesText(TElementValues& list, std::string_view text);
+std::optional<TListError> ReadElementValues(TElementValueEntries& list, const std::filesystem::path& path);
+std::optional<TListError> ParseElementValuesText(TElementValueEntries& list, std::string_view text);
 
-std::string FormatElementValues(const TElementValues& list);
+std::string FormatElementValues(const TElementValueEntries& list);
 TStatus WriteElementParameters(const TElementParameters& list, const std::filesystem::path& path);
-TStatus WriteElementValues(const TElementValues& list, const std::filesystem::path& path);
+TStatus WriteElementValues(const TElementValueEntries& list, const std::filesystem::path& path);
 
 // Elements that the data set lacks are left out.
 void ApplyElementParameters(const TElementParameters& list, TXRayDataSet& dataSet);

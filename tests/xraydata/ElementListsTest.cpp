@@ -30,9 +30,9 @@ TEST(ElementLists, NameTheBadLine) {
     for (const char* line : {"Fe=M, 1", "Xx=K, 1", "Fe=K, -1", "Fe=K, 1x", "Fe=K", "Fe=K, nan"})
         EXPECT_FALSE(ParseElementParameterLine(line)) << line;
 
-    TElementValues list;
+    TElementValueEntries list;
     EXPECT_EQ(ParseElementValuesText(list, "Pb: -3\r\n\r\nPb=3\r\nFe: 1")->line, 3);
-    EXPECT_EQ(list, (TElementValues{{82, -3}}));
+    EXPECT_EQ(list, (TElementValueEntries{{82, -3}}));
 
     const CTemporaryFolder folder;
     EXPECT_EQ(ReadElementValues(list, folder / "missing.txt")->line, -1);
@@ -41,11 +41,11 @@ TEST(ElementLists, NameTheBadLine) {
 }
 
 TEST(ElementLists, ValuesTravelAsText) {
-    const TElementValues list = {{82, 12.5}, {26, -0.125}, {29, 1}};
+    const TElementValueEntries list = {{82, 12.5}, {26, -0.125}, {29, 1}};
     EXPECT_EQ(FormatElementValues(list), "Pb: 12.5\r\nFe: -0.125\r\nCu: 1\r\n");
     const CTemporaryFolder folder;
     ASSERT_TRUE(WriteElementValues(list, folder / "a.txt"));
-    TElementValues read;
+    TElementValueEntries read;
     EXPECT_FALSE(ReadElementValues(read, folder / "a.txt"));
     EXPECT_EQ(read, list);
 }
