@@ -1,0 +1,1 @@
+set(LINKS Wyv_USB serial_port simulated_instrument)

@@ -1,0 +1,89 @@
+#include "Acquisition.h"
+
+#include <algorithm>
+#include <numeric>
+
+constexpr double RAMP_TIME = 0.1;     // s to the full voltage
+constexpr double DEAD_TIME = 5e-6;    // s for each pulse
+constexpr double PILE_UP_TIME = 5e-7; // s in which two pulses count as one
+
+void CAcquisition::SetTube(double kiloVolts, double microAmperes) {
+    m_current = microAmperes;
+    if (kiloVolts != m_excitation.voltage) {
+        m_excitation.voltage = kiloVolts;
+        Model();
+    }
+}
+
+void CAcquisition::SetSample(const TComposition& sample) {
+    m_sample = sample;
+    Model();
+}
+
+void CAcquisition::SetBeam(const TExcitation& path, double area, double alignment) {
+    m_area = area;
+    m_alignment = alignment;
+    TExcitation excitation = path;
+    excitation.voltage = m_excitation.voltage;
+    if (excitation != m_excitation) {
+        m_excitation = excitation;
+        Model();
+    }
+}
+
+void CAcquisition::Model() {
+    const std::array<double, CHANNELS> spectrum = ModelSpectrum(m_excitation, m_sample);
+    std::partial_sum(spectrum.begin(), spectrum.end(), m_sum.begin());
+}
+
+void CAcquisition::Start() {
+    m_isOn = true;
+}
+
+void CAcquisition::Stop() {
+    m_isOn = false;
+    m_ramp = 0;
+}
+
+void CAcquisition::Clear() {
+    m_counts = {};
+    m_realTime = 0;
+    m_liveTime = 0;
+}
+
+double CAcquisition::InputRate() const {
+    return m_isOn && m_isShutterOpen ? m_current * m_area * m_alignment * m_ramp * m_ramp * m_sum.back() : 0;
+}
+
+double CAcquisition::OutputRate() const {
+    const double rate = InputRate();
+    return rate / (1 + rate * DEAD_TIME);
+}
+
+int CAcquisition::DrawChannel() {
+    const double place = std::uniform_real_distribution(0.0, m_sum.back())(m_random);
+    return static_cast<int>(std::lower_bound(m_sum.begin(), m_sum.end(), place) - m_sum.begin());
+}
+
+void CAcquisition::Advance(double seconds) {
+    if (!m_isOn)
+        return;
+    m_ramp = std::min(1.0, m_ramp + seconds / RAMP_TIME);
+    m_realTime += seconds;
+    m_liveTime += seconds / (1 + InputRate() * DEAD_TIME);
+
+    const double expected = OutputRate() * seconds;
+    if (!(expected > 0))
+        return;
+    std::bernoulli_distribution isPileUp(std::min(1.0, InputRate() * PILE_UP_TIME));
+    for (int64_t count = std::poisson_distribution<int64_t>(expected)(m_random); count > 0; --count) {
+        const int channel = DrawChannel() + (isPileUp(m_random) ? DrawChannel() : 0);
+        if (channel < CHANNELS)
+            ++m_counts[m_isHalfRange ? channel / 2 : channel];
+    }
+}
+
+void CAcquisition::RaiseCounts(uint32_t value) {
+    for (uint32_t& count : m_counts)
+        count += value;
+}

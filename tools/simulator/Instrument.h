@@ -1,0 +1,84 @@
+#pragma once
+
+#include "Acquisition.h"
+#include "Model.h"
+#include "Wire.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// A spectrometer's firmware and mechanics, apart from the line it hangs on. Times are its own, in seconds.
+class CInstrument {
+  public:
+    CInstrument(const TModel& model, const CProfile& profile);
+
+    void Advance(double seconds);
+
+    // The payload of the reply; none: refused.
+    std::optional<std::string> Answer(const TRequest& request);
+
+    // What happens to an instrument on a table.
+    void PlaceSample(const TComposition& sample); // at the present position of the changer
+    void SetLid(bool isOpen);
+    void SetBattery(int level) { m_battery = level; }
+    void SetChangerFault(int state) { m_changerFault = state; }
+    void SetSpinnerFault(bool isFaulty) { m_isSpinnerFaulty = isFaulty; }
+    void RaiseCounts(uint32_t value) { m_acquisition.RaiseCounts(value); }
+    std::string StoredProfile() const; // packed; empty when none is stored
+
+  private:
+    friend struct TCommands;
+
+    // Something that takes a while to get where it was sent.
+    struct TMotion {
+        int position = 0;
+        double arrival = 0;
+    };
+    void Move(TMotion& part, int position, double duration) { part = {position, m_time + duration}; }
+    bool IsInPlace(const TMotion& part) const { return m_time >= part.arrival; }
+
+    bool Start();
+    bool SetPosition(uint8_t parameter);
+    void SetCollimator(uint8_t position);
+    void SetShutter(bool isOpen);
+    void SetSpinner(bool isOn);
+    void Aim();
+    bool SelectSlot(uint8_t slot);
+    bool WriteSlot(uint8_t slot, std::string_view settings);
+    void ApplySettings();
+    void Stabilize(std::string_view parameters);
+    void FinishStabilization();
+
+    uint16_t Status() const;
+    std::string ChangerSpinnerStatus() const;
+    uint8_t StatusByte(uint8_t index) const;
+    int32_t CountRate(double rate);
+
+    const TModel& m_model;
+    CProfile m_profile;
+    CAcquisition m_acquisition;
+    double m_time = 0;
+
+    TMotion m_filter;
+    TMotion m_collimator;
+    TMotion m_shutter;
+    TMotion m_changer{1};
+    TMotion m_spinner;
+    std::vector<TComposition> m_samples;
+    std::array<int32_t, 8> m_drives{};
+    bool m_isLidOpen = false;
+    int m_battery = 100;
+    int m_changerFault = 0;
+    bool m_isSpinnerFaulty = false;
+
+    std::string m_memory;
+    std::vector<std::string> m_slots;
+    uint8_t m_activeSlot = 0;
+
+    double m_tubeSeconds[3] = {};
+    std::array<int32_t, 13> m_task{}; // of the stabilisation
+    uint8_t m_taskState = 0;
+    double m_taskEnd = 0;
+    std::mt19937 m_random;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstring>
+#include <map>
+#include <string>
+#include <string_view>
+
+// The instrument's description of itself as it lies in its memory: a signature, and items of a name and bytes.
+class CProfile {
+  public:
+    void Set(const std::string& name, int value) { SetBytes(name, value); }
+    void Set(const std::string& name, double value) { SetBytes(name, value); }
+    void Set(const std::string& name, bool value) { SetBytes(name, value); }
+    void Set(const std::string& name, const char* text); // plain ASCII
+
+    int Int(const std::string& name) const { return Get(name, 0); }
+    double Real(const std::string& name) const { return Get(name, 0.0); }
+    bool Has(const std::string& name) const { return m_items.contains(name); }
+
+    std::string Pack() const;
+    // False, and unchanged, when the bytes are no profile.
+    bool Unpack(std::string_view bytes);
+
+  private:
+    template<class T>
+    void SetBytes(const std::string& name, const T& value) {
+        m_items[name] = std::string(reinterpret_cast<const char*>(&value), sizeof(T));
+    }
+    template<class T>
+    T Get(const std::string& name, T value) const {
+        const auto item = m_items.find(name);
+        if (item != m_items.end() && item->second.size() == sizeof(T))
+            std::memcpy(&value, item->second.data(), sizeof(T));
+        return value;
+    }
+
+    std::map<std::string, std::string> m_items;
+};
