@@ -7,10 +7,13 @@
 // A simulator that runs as long as the object lives.
 class CSimulatedInstrument {
   public:
-    explicit CSimulatedInstrument(const QStringList& options = {}) {
+    explicit CSimulatedInstrument(std::initializer_list<const char*> options = {}) {
+        QStringList arguments;
+        for (const char* option : options)
+            arguments += QString::fromUtf8(option);
         m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        m_process.start(QStringLiteral(WYV_SIMULATOR), options);
-        m_port = ReadLine().substr(5);
+        m_process.start(QStringLiteral(WYV_SIMULATOR), arguments);
+        ReadPort(ReadLine());
         ReadLine();
     }
     ~CSimulatedInstrument() {
@@ -23,10 +26,18 @@ class CSimulatedInstrument {
     // One line of those that "simulator --help" lists; true once it is done.
     bool Control(const std::string& line) {
         m_process.write((line + "\n").c_str());
-        return ReadLine() == "ok";
+        const std::string answer = ReadLine();
+        return (ReadPort(answer) ? ReadLine() : answer) == "ok";
     }
 
   private:
+    bool ReadPort(const std::string& line) {
+        const bool isPort = line.starts_with("port ");
+        if (isPort)
+            m_port = line.substr(5);
+        return isPort;
+    }
+
     std::string ReadLine() {
         while (!m_process.canReadLine() && m_process.waitForReadyRead()) {
         }

@@ -1,0 +1,54 @@
+#include "cmdlib/port/PortSearch.h"
+#include "support/Fixture.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+// The kernel's device tree with one bridge for each row, in the order of their ports.
+struct TBridge {
+    const char* port;
+    const char* product;
+    const char* interface;
+};
+
+static void Plug(const std::filesystem::path& system, const std::vector<TBridge>& bridges) {
+    std::filesystem::create_directories(system / "class/tty/tty0");
+    for (const TBridge& bridge : bridges) {
+        const auto device = system / "devices/usb1" / (std::string("1-") + bridge.port);
+        const auto port = device / "interface" / bridge.port;
+        std::filesystem::create_directories(port);
+        std::ofstream(device / "product") << bridge.product << "\n";
+        std::ofstream(device / "serial") << "S" << bridge.port << "\n";
+        std::ofstream(device / "interface/bInterfaceNumber") << bridge.interface << "\n";
+        std::filesystem::create_directories(system / "class/tty" / bridge.port);
+        std::filesystem::create_directory_symlink(port, system / "class/tty" / bridge.port / "device");
+    }
+}
+
+TEST(PortSearch, TakesTheFirstSpectrometerOnChannelA) {
+    constexpr std::string_view DESCRIPTIONS[] = {"Meter", "Meter with Supply"};
+    const struct {
+        std::vector<TBridge> bridges;
+        const char* port;
+    } cases[] = {
+        {{}, ""},
+        {{{"ttyUSB0", "meter", "00"}, {"ttyUSB1", "Meter 2", "00"}, {"ttyACM0", "Meter", "00"}}, ""},
+        {{{"ttyUSB0", "Meter", "01"}, {"ttyUSB1", "Meter", "00"}}, "/dev/ttyUSB1"},
+        {{{"ttyUSB10", "Meter", "00"}, {"ttyUSB9", "Meter with Supply", "00"}}, "/dev/ttyUSB9"},
+    };
+    for (const auto& row : cases) {
+        const CTemporaryFolder system;
+        Plug(system.Path(), row.bridges);
+        const auto device = FindFtdiDevice(DESCRIPTIONS, system.Path());
+        EXPECT_EQ(device ? device->port : "", row.port);
+        EXPECT_TRUE(!device || device->serialNumber == "S" + device->port.filename().string());
+    }
+    EXPECT_FALSE(FindFtdiDevice(DESCRIPTIONS, "/nowhere"));
+}
+
+TEST(PortSearch, TheEnvironmentNamesAnotherPort) {
+    setenv("WYV_INSTRUMENT_PORT", "/dev/pts/7", 1);
+    EXPECT_EQ(FindSpectrometerPort(), "/dev/pts/7");
+    unsetenv("WYV_INSTRUMENT_PORT");
+}
