@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdlib>
+#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -14,4 +16,23 @@ struct TBenchRow {
 // Registers a row from a static object of a bench file.
 struct CBenchRow {
     CBenchRow(std::string name, std::function<void()> prepare, std::function<void()> work);
+};
+
+// Ends the program when the work does not do what is measured.
+inline void Need(bool success) {
+    if (!success)
+        std::abort();
+}
+
+// The place of a temporary file that goes away with the program.
+struct CBenchFile {
+    explicit CBenchFile(const char* name) : path(std::filesystem::temp_directory_path() / name) {}
+    ~CBenchFile() {
+        std::error_code ignored;
+        std::filesystem::remove(path, ignored);
+    }
+    CBenchFile(const CBenchFile&) = delete;
+    CBenchFile& operator=(const CBenchFile&) = delete;
+
+    const std::filesystem::path path;
 };

@@ -3,9 +3,6 @@
 #include "common/PropertyStore.h"
 #include "common/TextFiles.h"
 
-#include <cstdlib>
-#include <filesystem>
-
 // As many values as a product's settings hold.
 static CPropertyStore MakeSettings() {
     CPropertyStore store;
@@ -24,11 +21,6 @@ static void PrepareSettings() {
     storedSettings = settings.Serialize();
 }
 
-static void Need(bool success) {
-    if (!success)
-        std::abort();
-}
-
 static const CBenchRow fill("common: property store, 400 texts set", {}, [] { Need(!MakeSettings().IsEmpty()); });
 static const CBenchRow write("common: property store of 400 texts written", PrepareSettings,
                              [] { Need(settings.Serialize() == storedSettings); });
@@ -37,14 +29,7 @@ static const CBenchRow read("common: property store of 400 texts read", PrepareS
     Need(store.Deserialize(storedSettings) == storedSettings.size());
 });
 
-// Goes away with the program.
-static const struct TBenchFile {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / "wyv-bench-lines.txt";
-    ~TBenchFile() {
-        std::error_code ignored;
-        std::filesystem::remove(path, ignored);
-    }
-} textFile;
+static const CBenchFile textFile("wyv-bench-lines.txt");
 
 static void PrepareText() {
     std::string text;

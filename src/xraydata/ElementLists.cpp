@@ -115,21 +115,12 @@ std::string FormatElementValues(const TElementValueEntries& list) {
     return text;
 }
 
-static TStatus WriteText(const std::filesystem::path& path, const std::string& text) {
-    CUtf16LeFileOut file;
-    if (TStatus status = file.Create(path); !status)
-        return status;
-    if (TStatus status = file.WriteText(text); !status)
-        return status;
-    return file.Commit();
-}
-
 TStatus WriteElementParameters(const TElementParameters& list, const std::filesystem::path& path) {
-    return WriteText(path, FormatElementParameters(list));
+    return WriteUtf16LeFile(path, FormatElementParameters(list));
 }
 
 TStatus WriteElementValues(const TElementValueEntries& list, const std::filesystem::path& path) {
-    return WriteText(path, FormatElementValues(list));
+    return WriteUtf16LeFile(path, FormatElementValues(list));
 }
 
 void ApplyElementParameters(const TElementParameters& list, TXRayDataSet& dataSet) {

@@ -5,16 +5,9 @@
 
 #include <gtest/gtest.h>
 
-static void WriteText(const std::filesystem::path& path, std::string_view text) {
-    CUtf16LeFileOut file;
-    ASSERT_TRUE(file.Create(path));
-    ASSERT_TRUE(file.WriteText(text));
-    ASSERT_TRUE(file.Commit());
-}
-
 TEST(ElementLists, MergeParametersFromAFile) {
     const CTemporaryFolder folder;
-    WriteText(folder / "a.txt", "Fe=K, 1.05\r\n\r\n  cu  =L,0.9 behind\r\nFe=K, 2\r\nLOI=K, 1");
+    ASSERT_TRUE(WriteUtf16LeFile(folder / "a.txt", "Fe=K, 1.05\r\n\r\n  cu  =L,0.9 behind\r\nFe=K, 2\r\nLOI=K, 1"));
     TElementParameters list = {{50, SERIES_L, 1}, {29, SERIES_K, 3}};
     EXPECT_FALSE(ReadElementParameters(list, folder / "a.txt"));
     EXPECT_EQ(list, (TElementParameters{
@@ -36,7 +29,7 @@ TEST(ElementLists, NameTheBadLine) {
 
     const CTemporaryFolder folder;
     EXPECT_EQ(ReadElementValues(list, folder / "missing.txt")->line, -1);
-    WriteText(folder / "empty.txt", "");
+    ASSERT_TRUE(WriteUtf16LeFile(folder / "empty.txt", ""));
     EXPECT_FALSE(ReadElementValues(list, folder / "empty.txt"));
 }
 
