@@ -1,8 +1,7 @@
 #include "results/AnalysisResult.h"
 
+#include "common/FindBy.h"
 #include "common/Numbers.h"
-
-#include <algorithm>
 
 static double SumOf(const TResultSpectra& part, double TSpectrum::*time) {
     double sum = 0;
@@ -20,18 +19,8 @@ double TResultSpectra::GetRealTimeSum() const {
     return SumOf(*this, &TSpectrum::realTime);
 }
 
-const TResultConcentration* TResultConcentrations::FindRow(int32_t number) const {
-    const auto row = std::find_if(rows.begin(), rows.end(),
-                                  [&](const TResultConcentration& candidate) { return candidate.number == number; });
-    return row == rows.end() ? nullptr : &*row;
-}
-
-TResultConcentration* TResultConcentrations::FindRow(int32_t number) {
-    return const_cast<TResultConcentration*>(std::as_const(*this).FindRow(number));
-}
-
 double TResultConcentrations::GetConcentration(int32_t number) const {
-    const TResultConcentration* row = FindRow(number);
+    const TResultConcentration* row = FindBy(rows, &TResultConcentration::number, number);
     return row ? row->concentration : 0;
 }
 

@@ -72,10 +72,7 @@ struct TResultConcentrations : TResultPart {
     bool hasLightSpectrum = false;
     std::vector<TResultLineMarker> lineMarkers;
 
-    // Null when there is none.
-    TResultConcentration* FindRow(int32_t number);
-    const TResultConcentration* FindRow(int32_t number) const;
-    // 0 when there is none.
+    // 0 without a row.
     double GetConcentration(int32_t number) const;
     // Changes one concentration, a mass fraction, and scales the others so that the total stays.
     void SetValueRenormalised(TResultConcentration& row, double value);

@@ -1,13 +1,5 @@
 #include "results/Concentrations.h"
 
-#include <algorithm>
-
-const TElementValuePair* FindElementValue(std::span<const TElementValuePair> items, int32_t number) {
-    const auto item = std::find_if(items.begin(), items.end(),
-                                   [&](const TElementValuePair& candidate) { return candidate.number == number; });
-    return item == items.end() ? nullptr : &*item;
-}
-
 std::optional<TElementValueList> ConvertElementValues(const TElementValueList& list, std::string_view unit,
                                                       const CUnitTable& units) {
     const std::optional<double> factor = units.GetConversionFactor(list.unit, unit);

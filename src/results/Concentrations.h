@@ -24,9 +24,6 @@ struct TElementValueList {
     bool operator==(const TElementValueList&) const = default;
 };
 
-// Null when there is none.
-const TElementValuePair* FindElementValue(std::span<const TElementValuePair> items, int32_t number);
-
 // None when the units do not convert.
 std::optional<TElementValueList> ConvertElementValues(const TElementValueList& list, std::string_view unit,
                                                       const CUnitTable& units);

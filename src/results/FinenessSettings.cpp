@@ -1,14 +1,11 @@
 #include "results/FinenessSettings.h"
 
+#include "common/FindBy.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 
-#include <algorithm>
-
 const TFinenessEntry* TFinenessSettings::Find(int32_t number) const {
-    const auto entry = std::find_if(entries.begin(), entries.end(),
-                                    [&](const TFinenessEntry& candidate) { return candidate.number == number; });
-    return entry == entries.end() ? nullptr : &*entry;
+    return FindBy(entries, &TFinenessEntry::number, number);
 }
 
 TFinenessSettings MakeFinenessSettings() {

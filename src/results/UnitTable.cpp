@@ -1,5 +1,6 @@
 #include "results/UnitTable.h"
 
+#include "common/FindBy.h"
 #include "platform/Resources.h"
 
 #include <algorithm>
@@ -60,10 +61,7 @@ const TUnit* CUnitTable::FindUnit(std::string_view text, EUnitText kind) const {
     static constexpr std::string TUnit::*members[] = {&TUnit::symbol, &TUnit::title, &TUnit::listName};
     std::string wanted(text);
     std::erase(wanted, '^');
-    const auto unit = std::find_if(m_units.begin(), m_units.end(), [&](const TUnit& candidate) {
-        return candidate.*members[static_cast<int>(kind)] == wanted;
-    });
-    return unit == m_units.end() ? nullptr : &*unit;
+    return FindBy(m_units, members[static_cast<int>(kind)], wanted);
 }
 
 std::string CUnitTable::ListNameOf(std::string_view symbol) const {

@@ -1,19 +1,17 @@
+#include "common/FindBy.h"
 #include "platform/Text.h"
 #include "results/UserFields.h"
 
 #include <algorithm>
 
 std::string GetUserFieldValue(const TUserFieldValues& values, std::string_view name) {
-    const auto value = std::find_if(values.begin(), values.end(),
-                                    [&](const TUserFieldValue& candidate) { return candidate.name == name; });
-    return value == values.end() ? "" : value->value;
+    const TUserFieldValue* found = FindBy(values, &TUserFieldValue::name, name);
+    return found ? found->value : "";
 }
 
 void SetUserFieldValue(TUserFieldValues& values, std::string_view name, std::string_view value) {
-    const auto old = std::find_if(values.begin(), values.end(),
-                                  [&](const TUserFieldValue& candidate) { return candidate.name == name; });
-    if (old != values.end())
-        old->value = value;
+    if (TUserFieldValue* found = FindBy(values, &TUserFieldValue::name, name))
+        found->value = value;
     else
         values.push_back({std::string(name), std::string(value)});
 }

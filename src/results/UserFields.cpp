@@ -1,5 +1,6 @@
 #include "results/UserFields.h"
 
+#include "common/FindBy.h"
 #include "common/Numbers.h"
 #include "common/TextFiles.h"
 #include "common/TextLists.h"
@@ -27,9 +28,7 @@ bool IsNumericUserFieldType(EUserFieldType type) {
 }
 
 const TUserField* FindUserField(const TUserFields& fields, std::string_view name) {
-    const auto field = std::find_if(fields.fields.begin(), fields.fields.end(),
-                                    [&](const TUserField& candidate) { return candidate.name == name; });
-    return field == fields.fields.end() ? nullptr : &*field;
+    return FindBy(fields.fields, &TUserField::name, name);
 }
 
 bool IsUserFieldNameUnique(const TUserFields& fields, std::string_view name, size_t exceptIndex) {

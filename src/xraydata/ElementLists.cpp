@@ -1,5 +1,6 @@
 #include "xraydata/ElementLists.h"
 
+#include "common/FindBy.h"
 #include "common/Numbers.h"
 #include "common/TextFiles.h"
 #include "platform/Text.h"
@@ -7,15 +8,9 @@
 
 #include <algorithm>
 
-template<class TList, class TNumber>
-static auto FindIn(TList& list, TNumber number, int32_t wanted) {
-    const auto entry = std::ranges::find(list, wanted, number);
-    return entry != list.end() ? &*entry : nullptr;
-}
-
 template<class TEntry, class TNumber>
 static void SetIn(std::vector<TEntry>& list, TNumber number, const TEntry& entry) {
-    if (TEntry* present = FindIn(list, number, entry.*number))
+    if (TEntry* present = FindBy(list, number, entry.*number))
         *present = entry;
     else
         list.push_back(entry);
@@ -30,11 +25,11 @@ void SetElementValueEntry(TElementValueEntries& list, const TElementValue& entry
 }
 
 const TXRayElement* FindElementEntry(const TElementParameters& list, int32_t number) {
-    return FindIn(list, &TXRayElement::Atomic, number);
+    return FindBy(list, &TXRayElement::Atomic, number);
 }
 
 const TElementValue* FindElementValue(const TElementValueEntries& list, int32_t number) {
-    return FindIn(list, &TElementValue::number, number);
+    return FindBy(list, &TElementValue::number, number);
 }
 
 // Cuts the next token off the text; separators around it are skipped.
