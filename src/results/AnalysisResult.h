@@ -74,7 +74,7 @@ struct TResultConcentrations : TResultPart {
 
     // 0 without a row.
     double GetConcentration(int32_t number) const;
-    // Changes one concentration, a mass fraction, and scales the others so that the total stays.
+    // Changes the mass fraction of one of the rows and scales the others so that the total stays.
     void SetValueRenormalised(TResultConcentration& row, double value);
 };
 
