@@ -6,6 +6,7 @@ const CResourceLibrary& WyvRes() {
         for (const auto& texts : {
                  PlatformTexts,
                  CommonTexts,
+                 AlloyTexts,
                  ResultTexts,
              })
             result.AddTexts(texts);

@@ -1,0 +1,193 @@
+#include "alloys/AlloyDbList.h"
+
+#include "common/Paths.h"
+#include "platform/Resources.h"
+
+#include <algorithm>
+
+using AlloysDBSpace::AlloysDB;
+
+static constexpr const char* Section = "Alloy Recognition";
+
+static bool Contains(const std::vector<std::string>& names, std::string_view name) {
+    return std::any_of(names.begin(), names.end(), [&](const std::string& entry) { return EqualNoCase(entry, name); });
+}
+
+TAlloyRecognitionSettings LoadAlloyRecognitionSettings(const CPropertyStore& productSettings) {
+    TAlloyRecognitionSettings settings;
+    settings.enabled = productSettings.GetInt(Section, "Enabled", 1) != 0;
+    settings.algorithm =
+        productSettings.GetInt(Section, "Algorithm", 1) == 0 ? EDeviation::Plain : EDeviation::Weighted;
+
+    const std::string skipped = productSettings.GetString(Section, "SkippedAlloyDBs") + "|";
+    for (size_t start = 0, end; (end = skipped.find('|', start)) != skipped.npos; start = end + 1)
+        if (end > start)
+            settings.skippedDatabases.push_back(skipped.substr(start, end - start));
+    // How older products say it.
+    for (const auto& [key, name] : {std::pair("UseSystemDB", "SystemAlloys"), std::pair("UseCustomDB", "CustomAlloys")})
+        if (productSettings.GetInt(Section, key, 1) == 0)
+            settings.skippedDatabases.push_back(name);
+    return settings;
+}
+
+void SaveAlloyRecognitionSettings(const TAlloyRecognitionSettings& settings, CPropertyStore& productSettings) {
+    std::string skipped;
+    for (const std::string& name : settings.skippedDatabases)
+        skipped += (skipped.empty() ? "" : "|") + name;
+    productSettings.SetInt(Section, "Enabled", settings.enabled);
+    productSettings.SetInt(Section, "Algorithm", static_cast<int32_t>(settings.algorithm));
+    productSettings.SetString(Section, "SkippedAlloyDBs", skipped);
+    productSettings.DeleteValue(Section, "UseSystemDB");
+    productSettings.DeleteValue(Section, "UseCustomDB");
+}
+
+AlloyDbDescriptor::AlloyDbDescriptor(std::filesystem::path path)
+    : m_path(std::move(path)), m_name(m_path.stem().string()), m_displayName(m_name) {
+    static constexpr struct {
+        const char* name;
+        int text;
+        EKind kind;
+    } known[] = {{"SystemAlloys", 1214, EKind::System},
+                 {"CustomAlloys", 1215, EKind::Custom},
+                 {"ProductSamples", 1216, EKind::ProductSamples}};
+    for (const auto& database : known)
+        if (EqualNoCase(m_name, database.name) && !LoadText(database.text).empty()) {
+            m_displayName = LoadText(database.text);
+            m_kind = database.kind;
+        }
+}
+
+TStatus AlloyDbDescriptor::Load() {
+    if (m_database)
+        return {};
+    // Where no lock file can be made nobody can change the database either.
+    TResult<CFileLock> lock = CFileLock::Take(m_path);
+    if (!lock && lock.Error().code == ERROR_IN_USE)
+        return TError{ERROR_IN_USE, SafeFormat(LoadText(1212), m_path.string())};
+    auto database = std::make_unique<AlloysDB>();
+    if (const TStatus opened = database->OpenAndLoad(m_path); !opened)
+        return TError{opened.Error().code, SafeFormat(LoadText(1211), m_path.string(), opened.Error().text)};
+    if (lock)
+        m_lock = std::move(*lock);
+    m_database = std::move(database);
+    return {};
+}
+
+void AlloyDbDescriptor::Unload() {
+    m_database.reset();
+    m_lock.Release();
+}
+
+bool AlloyDbDescriptor::IsSkipped(const std::vector<std::string>& skippedDatabases) const {
+    return Contains(skippedDatabases, m_name);
+}
+
+int32_t AlloyDbDescriptor::GetAlloyCount() {
+    if (m_alloyCount >= 0)
+        return m_alloyCount;
+    if (m_database) {
+        m_alloyCount = static_cast<int32_t>(m_database->alloys.Count());
+    } else if (FileCanBeOpened(m_path)) {
+        AlloysDB database;
+        if (database.OpenQuickInfo(m_path))
+            m_alloyCount = database.header.alloyCount;
+    }
+    return m_alloyCount;
+}
+
+std::filesystem::path AlloysFolder() {
+    return DataRoot() / "Alloys";
+}
+
+std::filesystem::path AlloyDbPath(std::string_view name) {
+    std::filesystem::path path = AlloysFolder() / name;
+    return path.has_extension() ? path : path.concat(".db");
+}
+
+AlloyDbList::AlloyDbList(CQuestions& questions, const std::filesystem::path& folder, std::filesystem::path editor)
+    : m_questions(questions), m_editor(std::move(editor)) {
+    ScanAlloyDatabases(folder);
+}
+
+void AlloyDbList::ScanAlloyDatabases(const std::filesystem::path& folder) {
+    // "International" has taken the place of the system's database.
+    const auto system = ListFiles(folder, "SystemAlloys.db");
+    if (!system.empty() && !ListFiles(folder, "International.db").empty()) {
+        const auto backup = folder / "~Pre4811Backup" / system.front().filename();
+        std::error_code ignored;
+        std::filesystem::create_directory(backup.parent_path(), ignored);
+        if (!std::filesystem::exists(backup, ignored))
+            std::filesystem::rename(system.front(), backup, ignored);
+    }
+
+    for (const auto& path : ListFiles(folder, "*.db"))
+        m_databases.push_back(std::make_unique<AlloyDbDescriptor>(path));
+    std::stable_sort(m_databases.begin(), m_databases.end(), [](const auto& a, const auto& b) {
+        return a->Kind() != b->Kind() ? a->Kind() < b->Kind() : CompareNoCase(a->DisplayName(), b->DisplayName()) < 0;
+    });
+}
+
+AlloyDbDescriptor* AlloyDbList::FindByPath(const std::filesystem::path& path) const {
+    const auto found = std::find_if(m_databases.begin(), m_databases.end(),
+                                    [&](const auto& database) { return SamePath(database->Path(), path); });
+    return found == m_databases.end() ? nullptr : found->get();
+}
+
+void AlloyDbList::LoadSelectedDatabases(const std::vector<std::string>& skippedDatabases) {
+    std::unique_ptr<CQuestions::CWait> wait;
+    for (const auto& database : m_databases) {
+        if (database->IsSkipped(skippedDatabases)) {
+            database->Unload();
+            continue;
+        }
+        if (database->Database())
+            continue;
+        if (!wait) {
+            wait = m_questions.ShowWait();
+            m_questions.ShowStatus(LoadText(1210));
+        }
+        if (const TStatus loaded = database->Load(); !loaded)
+            m_questions.Tell({0, {loaded.Error().text}});
+    }
+    if (wait)
+        m_questions.ShowStatus({});
+}
+
+TAlloyRecognitionResult AlloyDbList::RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,
+                                                    bool normaliseLimits, const TAlloyRecognitionSettings& settings) {
+    static constexpr int32_t magnesium = 12;
+    static constexpr int32_t titanium = 22;
+    TAlloyRecognitionResult result;
+    if (!settings.enabled)
+        return result;
+    result.params.lightestAtomicNumber = lightElements ? magnesium : titanium;
+    result.params.normaliseLimits = normaliseLimits;
+    result.params.algorithm = settings.algorithm;
+
+    LoadSelectedDatabases(settings.skippedDatabases);
+    for (const auto& database : m_databases)
+        if (database->Database())
+            std::ranges::move(MatchAlloyGrades(*database->Database(), result.params, measured),
+                              std::back_inserter(result.matches));
+    std::stable_sort(result.matches.begin(), result.matches.end(),
+                     [](const TAlloyMatch& a, const TAlloyMatch& b) { return a.score < b.score; });
+    if (result.matches.size() > static_cast<size_t>(result.params.maxMatches))
+        result.matches.resize(result.params.maxMatches);
+    result.valid = true;
+    return result;
+}
+
+bool AlloyDbList::EditAlloyDatabase(const std::filesystem::path& path) {
+    if (path.empty())
+        return false;
+    AlloyDbDescriptor* database = FindByPath(path);
+    if (database)
+        database->Unload(); // the editor opens a file alone
+    if (const TStatus started = StartProgram(m_editor, {path.string()}); !started) {
+        m_questions.Tell({1213, {started.Error().text}});
+        return false;
+    }
+    if (database)
+        database->MarkStale();
+    return true;
+}

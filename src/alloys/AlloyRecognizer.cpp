@@ -1,0 +1,251 @@
+#include "alloys/AlloyRecognizer.h"
+
+#include "common/Numbers.h"
+#include "platform/Resources.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+using AlloysDBSpace::Alloy;
+using AlloysDBSpace::AlloyElement;
+using AlloysDBSpace::AlloysDB;
+
+namespace {
+
+struct TInterval {
+    double minimum = 0;
+    double maximum = 0;
+};
+
+struct TCandidate {
+    const Alloy* alloy;
+    double sum; // of the squared deviations
+    TInterval unmeasured;
+};
+
+// Compares one measured composition with one grade after the other.
+class CMatcher {
+  public:
+    CMatcher(const TRecognizerParams& params, const std::vector<TElementValuePair>& measured)
+        : m_params(params), m_measured(measured), m_used(measured.size()) {
+        std::stable_sort(m_measured.begin(), m_measured.end(),
+                         [](const auto& a, const auto& b) { return a.number < b.number; });
+        const auto largest = std::max_element(m_measured.begin(), m_measured.end(),
+                                              [](const auto& a, const auto& b) { return a.value < b.value; });
+        m_dominant = largest == m_measured.end() ? nullptr : &*largest;
+    }
+
+    // None when the grade lies further away than the limit.
+    std::optional<TCandidate> Compare(const Alloy& alloy, double limit);
+    TAlloyMatch Describe(AlloysDB& db, const TCandidate& candidate) const;
+
+  private:
+    const TElementValuePair* FindMeasured(int32_t number) const {
+        const auto found = std::lower_bound(m_measured.begin(), m_measured.end(), number,
+                                            [](const auto& entry, int32_t wanted) { return entry.number < wanted; });
+        return found != m_measured.end() && found->number == number ? &*found : nullptr;
+    }
+    TInterval Adjust(const AlloyElement& limit, const TInterval& unmeasured) const;
+    double Deviation(double measured, const TInterval& limits) const;
+    double Deviation(const TElementValuePair* measured, const AlloyElement* limit, const TInterval& unmeasured) const {
+        return Deviation(measured ? measured->value : 0, limit ? Adjust(*limit, unmeasured) : TInterval());
+    }
+
+    const TRecognizerParams& m_params;
+    std::vector<TElementValuePair> m_measured; // by atomic number
+    std::vector<bool> m_used;                  // whether the grade has the measured element
+    const TElementValuePair* m_dominant;
+};
+
+TInterval CMatcher::Adjust(const AlloyElement& limit, const TInterval& unmeasured) const {
+    const auto scale = [](double value, double missing) { return 1 - missing > value ? value / (1 - missing) : 1.0; };
+    if (!m_params.normaliseLimits)
+        return {limit.minConcentration, limit.maxConcentration};
+    return {scale(limit.minConcentration, unmeasured.minimum), scale(limit.maxConcentration, unmeasured.maximum)};
+}
+
+double CMatcher::Deviation(double measured, const TInterval& limits) const {
+    const double plain = measured < limits.minimum   ? limits.minimum - measured
+                         : measured > limits.maximum ? measured - limits.maximum
+                                                     : 0;
+    return m_params.algorithm == EDeviation::Weighted ? plain * ((limits.minimum + limits.maximum) / 2 * -2 + 3)
+                                                      : plain;
+}
+
+std::optional<TCandidate> CMatcher::Compare(const Alloy& alloy, double limit) {
+    TInterval unmeasured;
+    const AlloyElement* ofDominant = nullptr; // the grade's limits of the sample's main element
+    const AlloyElement* largest = nullptr;    // and of its own
+    for (const AlloyElement& element : alloy.elements) {
+        const int32_t number = element.element->atomicNumber;
+        if (number < m_params.lightestAtomicNumber && !FindMeasured(number)) {
+            unmeasured.minimum += element.minConcentration;
+            unmeasured.maximum += element.maxConcentration;
+            continue;
+        }
+        if (m_dominant && number == m_dominant->number)
+            ofDominant = &element;
+        if (!largest || element.maxConcentration > largest->maxConcentration)
+            largest = &element;
+    }
+    unmeasured = {std::min(unmeasured.minimum, 1.0), std::min(unmeasured.maximum, 1.0)};
+    if (m_params.maxUnmeasuredShare < 1 && unmeasured.maximum > m_params.maxUnmeasuredShare)
+        return std::nullopt;
+
+    // Most grades are of another metal: the main elements tell at once.
+    if (m_dominant && Deviation(m_dominant, ofDominant, unmeasured) > m_params.dominantDeviationLimit)
+        return std::nullopt;
+    if (largest && largest != ofDominant &&
+        Deviation(FindMeasured(largest->element->atomicNumber), largest, unmeasured) > m_params.dominantDeviationLimit)
+        return std::nullopt;
+
+    double sum = 0;
+    m_used.assign(m_used.size(), false);
+    for (const AlloyElement& element : alloy.elements) {
+        const TElementValuePair* measured = FindMeasured(element.element->atomicNumber);
+        if (measured)
+            m_used[measured - m_measured.data()] = true;
+        else if (element.element->atomicNumber < m_params.lightestAtomicNumber)
+            continue;
+        sum += std::pow(Deviation(measured, &element, unmeasured), 2);
+        if (sum > limit)
+            return std::nullopt;
+    }
+    for (size_t i = 0; i < m_measured.size(); ++i) {
+        if (!m_used[i])
+            sum += std::pow(Deviation(&m_measured[i], nullptr, unmeasured), 2);
+        if (sum > limit)
+            return std::nullopt;
+    }
+    return TCandidate{&alloy, sum, unmeasured};
+}
+
+EElementMatchStatus StatusOf(const TAlloyElementMatch& match) {
+    if (match.measured + match.uncertainty < match.adjustedMinimum)
+        return match.measured == 0 ? EElementMatchStatus::Missing : EElementMatchStatus::BelowMinimum;
+    return match.measured - match.uncertainty > match.adjustedMaximum ? EElementMatchStatus::AboveMaximum
+                                                                      : EElementMatchStatus::WithinLimits;
+}
+
+TAlloyMatch CMatcher::Describe(AlloysDB& db, const TCandidate& candidate) const {
+    TAlloyMatch match;
+    match.name = candidate.alloy->name;
+    match.score = std::sqrt(candidate.sum);
+    match.unmeasuredMinimum = candidate.unmeasured.minimum;
+    match.unmeasuredMaximum = candidate.unmeasured.maximum;
+
+    std::vector<bool> used(m_measured.size());
+    for (const AlloyElement& element : candidate.alloy->elements) {
+        TAlloyElementMatch row{element.element->atomicNumber, element.element->name, element.minConcentration,
+                               element.maxConcentration};
+        const TElementValuePair* measured = FindMeasured(row.atomicNumber);
+        if (measured) {
+            used[measured - m_measured.data()] = true;
+            row.measured = measured->value;
+            row.uncertainty = measured->secondValue;
+        }
+        if (measured || row.atomicNumber >= m_params.lightestAtomicNumber) {
+            const TInterval adjusted = Adjust(element, candidate.unmeasured);
+            row.adjustedMinimum = adjusted.minimum;
+            row.adjustedMaximum = adjusted.maximum;
+            row.status = StatusOf(row);
+        }
+        match.elements.push_back(row);
+    }
+    for (size_t i = 0; i < m_measured.size(); ++i) {
+        if (used[i])
+            continue;
+        const AlloysDBSpace::Element* element = db.elements.FindByAtomicNumber(m_measured[i].number);
+        TAlloyElementMatch row{m_measured[i].number, element ? element->name : ""};
+        row.measured = m_measured[i].value;
+        row.uncertainty = m_measured[i].secondValue;
+        row.status = EElementMatchStatus::NotInGrade;
+        match.elements.push_back(row);
+    }
+
+    if (m_params.omitStandards)
+        return match;
+    if (const auto standards = db.GetStandards(*candidate.alloy))
+        for (const AlloysDBSpace::Standard* standard : *standards)
+            match.standards.push_back({standard->name, standard->country ? standard->country->name : ""});
+    return match;
+}
+
+} // namespace
+
+std::vector<TAlloyMatch> MatchAlloyGrades(AlloysDB& db, const TRecognizerParams& params,
+                                          const std::vector<TElementValuePair>& measured) {
+    CMatcher matcher(params, measured);
+    const size_t room = std::max(params.maxMatches, 0);
+    std::vector<TCandidate> kept; // by sum
+    double limit = params.dominantDeviationLimit * params.dominantDeviationLimit;
+    for (const auto& alloy : db.alloys) {
+        const std::optional<TCandidate> candidate = matcher.Compare(*alloy, limit);
+        if (!candidate)
+            continue;
+        kept.insert(std::lower_bound(kept.begin(), kept.end(), *candidate,
+                                     [](const TCandidate& a, const TCandidate& b) { return a.sum < b.sum; }),
+                    *candidate);
+        if (kept.size() > room)
+            kept.pop_back();
+        if (kept.size() == room && room > 0)
+            limit = kept.back().sum;
+    }
+
+    std::vector<TAlloyMatch> matches;
+    for (const TCandidate& candidate : kept)
+        matches.push_back(matcher.Describe(db, candidate));
+    return matches;
+}
+
+double MatchPercent(double score) {
+    return score < 1 ? 1 - score : 0;
+}
+
+TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result) {
+    const std::vector<TAlloyMatch>& matches = result.matches;
+    if (matches.empty() || matches.front().score > result.params.goodMatchScore)
+        return {LoadText(22191), "", ""};
+
+    // Grades that are as good as the best.
+    std::vector<std::string> names;
+    for (const TAlloyMatch& match : matches) {
+        if (match.score - matches.front().score >= 0.0005)
+            break;
+        names.push_back(match.name);
+    }
+    const std::string format = LoadText(22190);
+    const std::string percentage = FormatDoubleFixed(MatchPercent(matches.front().score) * 100, 1);
+    const size_t others = CountCharacters(format) + percentage.size() + 8;
+    const std::string joined = JoinNames(names, 256 - static_cast<int>(others));
+    return {SafeFormat(format, percentage, joined), percentage + "%", joined};
+}
+
+std::string FormatLimitsText(double minimum, double maximum) {
+    const std::string low = FormatDoubleFixed(minimum * 100, 2);
+    const std::string high = FormatDoubleFixed(maximum * 100, 2);
+    if (minimum == maximum)
+        return low;
+    if (minimum == 0)
+        return "< " + high;
+    return maximum == 1 ? "> " + low : low + " - " + high;
+}
+
+std::string JoinNames(const std::vector<std::string>& names, int room) {
+    static constexpr std::string_view separator = ", ";
+    static constexpr std::string_view ellipsis = "...";
+    std::string joined;
+    for (size_t i = 0; i < names.size() && room > static_cast<int>(ellipsis.size()); ++i) {
+        const bool last = i + 1 == names.size();
+        const std::string name = CutText(names[i], room - 1);
+        room -= static_cast<int>(CountCharacters(name));
+        if (!last && room <= static_cast<int>(separator.size() + ellipsis.size()))
+            return joined.append(ellipsis);
+        joined += name;
+        if (!last)
+            joined += separator;
+        room -= static_cast<int>(separator.size());
+    }
+    return joined;
+}

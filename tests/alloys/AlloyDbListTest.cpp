@@ -1,0 +1,126 @@
+#include "AlloysFixture.h"
+
+#include "alloys/AlloyDbList.h"
+#include "resources/WyvRes.h"
+#include "support/Questions.h"
+
+#include <chrono>
+#include <thread>
+
+using namespace AlloysDBSpace;
+
+// Databases with one pure metal each.
+static void MakeFile(const std::filesystem::path& path, const std::string& grade, int32_t atomicNumber) {
+    AlloysDB db;
+    MakeDatabase(db, path);
+    AddAlloy(db, grade, {{atomicNumber, 0.99, 1}});
+    ASSERT_TRUE(db.StoreAll());
+}
+
+class AlloyDbListTest : public testing::Test {
+  protected:
+    AlloyDbListTest() { SetCurrentResources(WyvRes()); }
+
+    std::vector<std::string> Names(const std::vector<std::string>& files) {
+        for (const std::string& file : files)
+            EXPECT_TRUE(ReplaceWholeFile(m_folder / file, ""));
+        std::vector<std::string> names;
+        const AlloyDbList list(m_questions, m_folder.Path(), "");
+        for (const auto& database : list.Databases())
+            names.push_back(database->Name());
+        return names;
+    }
+
+    const CTemporaryFolder m_folder;
+    CScriptedQuestions m_questions;
+};
+
+TEST_F(AlloyDbListTest, KnownDatabasesComeFirst) {
+    EXPECT_EQ(Names({"CustomAlloys.db", "ProductSamples.db", "aaa.DB", "SystemAlloys.db", "notes.txt"}),
+              (std::vector<std::string>{"SystemAlloys", "CustomAlloys", "ProductSamples", "aaa"}));
+    EXPECT_EQ(Names({"International.db", "Brass.db"}),
+              (std::vector<std::string>{"CustomAlloys", "ProductSamples", "aaa", "Brass", "International"}));
+    EXPECT_TRUE(std::filesystem::exists(m_folder / "~Pre4811Backup/SystemAlloys.db"));
+}
+
+TEST_F(AlloyDbListTest, RecognisesOverAllDatabasesThatAreWanted) {
+    MakeFile(m_folder / "Copper.db", "Cu 99", 29);
+    MakeFile(m_folder / "Bronze.db", "Cu 99.0", 29);
+    MakeFile(m_folder / "Iron.db", "Fe 99", 26);
+    ASSERT_TRUE(ReplaceWholeFile(m_folder / "Broken.db", "no database at all"));
+    AlloyDbList list(m_questions, m_folder.Path(), "");
+    const auto recognise = [&](const TAlloyRecognitionSettings& settings) {
+        std::vector<std::string> names;
+        for (const TAlloyMatch& match : list.RecognizeAlloy({{29, 0.995, 0.001}}, false, false, settings).matches)
+            names.push_back(match.name);
+        return names;
+    };
+    TAlloyRecognitionSettings settings;
+    EXPECT_EQ(recognise(settings), (std::vector<std::string>{"Cu 99.0", "Cu 99"}));
+    ASSERT_EQ(m_questions.told.size(), 1u);
+    EXPECT_NE(m_questions.told[0].shown.find("Broken.db"), std::string::npos);
+    EXPECT_EQ(m_questions.openWaits, 0);
+    EXPECT_EQ(m_questions.status.back(), "");
+
+    settings.skippedDatabases = {"BRONZE", "Broken"};
+    EXPECT_EQ(recognise(settings), (std::vector<std::string>{"Cu 99"}));
+    EXPECT_FALSE(IsInUse(m_folder / "Bronze.db"));
+    EXPECT_TRUE(IsInUse(m_folder / "Copper.db"));
+
+    settings.enabled = false;
+    EXPECT_FALSE(list.RecognizeAlloy({{29, 1, 0}}, false, false, settings).valid);
+}
+
+TEST_F(AlloyDbListTest, LeavesADatabaseToTheProgramThatHoldsIt) {
+    MakeFile(m_folder / "Copper.db", "Cu 99", 29);
+    AlloyDbList list(m_questions, m_folder.Path(), "");
+    {
+        const TResult<CFileLock> editor = CFileLock::Take(m_folder / "Copper.db");
+        ASSERT_TRUE(editor);
+        EXPECT_TRUE(list.RecognizeAlloy({{29, 1, 0}}, false, false, {}).matches.empty());
+        EXPECT_EQ(m_questions.told.size(), 1u);
+        EXPECT_EQ(list.Databases()[0]->GetAlloyCount(), -1);
+    }
+    EXPECT_EQ(list.Databases()[0]->GetAlloyCount(), 1);
+    EXPECT_EQ(list.RecognizeAlloy({{29, 1, 0}}, false, false, {}).matches.size(), 1u);
+}
+
+// The path is one argument, whatever stands in it.
+TEST_F(AlloyDbListTest, StartsTheEditorOnAFreedDatabase) {
+    const std::string name = "my \"best\" $HOME alloys.db";
+    MakeFile(m_folder / name, "Cu 99", 29);
+    const auto editor = m_folder / "editor";
+    ASSERT_TRUE(ReplaceWholeFile(editor, "#!/bin/sh\nprintf '%s|' \"$@\" >\"$0.new\"; mv \"$0.new\" \"$0.called\"\n"));
+    std::filesystem::permissions(editor, std::filesystem::perms::owner_all);
+
+    AlloyDbList list(m_questions, m_folder.Path(), editor);
+    ASSERT_TRUE(list.Databases()[0]->Load());
+    ASSERT_TRUE(list.EditAlloyDatabase(m_folder / name));
+    EXPECT_FALSE(IsInUse(m_folder / name));
+    while (!std::filesystem::exists(m_folder / "editor.called"))
+        std::this_thread::yield();
+    EXPECT_EQ(*ReadWholeFile(m_folder / "editor.called"), (m_folder / name).string() + "|");
+
+    AlloyDbList without(m_questions, m_folder.Path(), m_folder / "missing");
+    EXPECT_FALSE(without.EditAlloyDatabase(m_folder / name));
+    ASSERT_EQ(m_questions.told.size(), 1u);
+    EXPECT_EQ(m_questions.told[0], 1213);
+    EXPECT_FALSE(without.EditAlloyDatabase({}));
+}
+
+TEST(AlloyRecognitionSettings, LiveInTheProductsSettings) {
+    CPropertyStore product;
+    EXPECT_TRUE(LoadAlloyRecognitionSettings(product).enabled);
+    product.SetInt("Alloy Recognition", "UseSystemDB", 0);
+    product.SetInt("Alloy Recognition", "Algorithm", 5);
+    product.SetString("Alloy Recognition", "SkippedAlloyDBs", "CustomAlloys||Brass");
+
+    const TAlloyRecognitionSettings settings = LoadAlloyRecognitionSettings(product);
+    EXPECT_EQ(settings.skippedDatabases, (std::vector<std::string>{"CustomAlloys", "Brass", "SystemAlloys"}));
+    EXPECT_EQ(settings.algorithm, EDeviation::Weighted);
+
+    SaveAlloyRecognitionSettings(settings, product);
+    EXPECT_EQ(product.GetString("Alloy Recognition", "SkippedAlloyDBs"), "CustomAlloys|Brass|SystemAlloys");
+    EXPECT_FALSE(product.HasValue("Alloy Recognition", "UseSystemDB"));
+    EXPECT_EQ(LoadAlloyRecognitionSettings(product).skippedDatabases, settings.skippedDatabases);
+}

@@ -1,0 +1,1 @@
+set(LINKS import_alloys resources)
