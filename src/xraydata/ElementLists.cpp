@@ -62,7 +62,7 @@ std::optional<TElementValue> ParseElementValue(std::string_view line) {
 }
 
 template<class TList, class TParse, class TSet>
-static std::optional<TListError> ReadLines(TList& list, std::string_view text, TParse parse, TSet set) {
+static TListStatus ReadLines(TList& list, std::string_view text, TParse parse, TSet set) {
     for (int number = 1; !text.empty(); ++number) {
         const size_t end = text.find("\r\n");
         const std::string_view line = text.substr(0, end);
@@ -71,27 +71,27 @@ static std::optional<TListError> ReadLines(TList& list, std::string_view text, T
             continue;
         const auto entry = parse(line);
         if (!entry)
-            return TListError{number};
+            return {number};
         set(list, *entry);
     }
-    return std::nullopt;
+    return {};
 }
 
-std::optional<TListError> ReadElementParameters(TElementParameters& list, const std::filesystem::path& path) {
+TListStatus ReadElementParameters(TElementParameters& list, const std::filesystem::path& path) {
     CUtf16LeFileIn file;
     if (!file.Open(path))
-        return TListError{-1};
+        return {-1};
     return ReadLines(list, file.Text(), ParseElementParameterLine, SetElementEntry);
 }
 
-std::optional<TListError> ReadElementValues(TElementValueEntries& list, const std::filesystem::path& path) {
+TListStatus ReadElementValues(TElementValueEntries& list, const std::filesystem::path& path) {
     CUtf16LeFileIn file;
     if (!file.Open(path))
-        return TListError{-1};
+        return {-1};
     return ParseElementValuesText(list, file.Text());
 }
 
-std::optional<TListError> ParseElementValuesText(TElementValueEntries& list, std::string_view text) {
+TListStatus ParseElementValuesText(TElementValueEntries& list, std::string_view text) {
     return ReadLines(list, text, ParseElementValue, SetElementValueEntry);
 }
 

@@ -26,14 +26,14 @@ const TElementValue* FindElementValue(const TElementValueEntries& list, int32_t 
 std::optional<TXRayElement> ParseElementParameterLine(std::string_view line);
 std::optional<TElementValue> ParseElementValue(std::string_view line);
 
-// The readers merge into the list. They end at the first bad line with its number, counted from 1; what stood before
-// it has been taken.
-struct TListError {
-    int line = 0; // -1: the file could not be opened
+// The readers merge into the list. They end at the first bad line; what stood before it has been taken.
+struct TListStatus {
+    int badLine = 0; // from 1; -1: the file could not be opened
+    explicit operator bool() const { return badLine == 0; }
 };
-std::optional<TListError> ReadElementParameters(TElementParameters& list, const std::filesystem::path& path);
-std::optional<TListError> ReadElementValues(TElementValueEntries& list, const std::filesystem::path& path);
-std::optional<TListError> ParseElementValuesText(TElementValueEntries& list, std::string_view text);
+TListStatus ReadElementParameters(TElementParameters& list, const std::filesystem::path& path);
+TListStatus ReadElementValues(TElementValueEntries& list, const std::filesystem::path& path);
+TListStatus ParseElementValuesText(TElementValueEntries& list, std::string_view text);
 
 std::string FormatElementValues(const TElementValueEntries& list);
 TStatus WriteElementParameters(const TElementParameters& list, const std::filesystem::path& path);

@@ -9,7 +9,7 @@ TEST(ElementLists, MergeParametersFromAFile) {
     const CTemporaryFolder folder;
     ASSERT_TRUE(WriteUtf16LeFile(folder / "a.txt", "Fe=K, 1.05\r\n\r\n  cu  =L,0.9 behind\r\nFe=K, 2\r\nLOI=K, 1"));
     TElementParameters list = {{50, SERIES_L, 1}, {29, SERIES_K, 3}};
-    EXPECT_FALSE(ReadElementParameters(list, folder / "a.txt"));
+    EXPECT_TRUE(ReadElementParameters(list, folder / "a.txt"));
     EXPECT_EQ(list, (TElementParameters{
                         {50, SERIES_L, 1}, {29, SERIES_L, 0.9}, {26, SERIES_K, 2}, {LOSS_ON_IGNITION, SERIES_K, 1}}));
 
@@ -24,13 +24,13 @@ TEST(ElementLists, NameTheBadLine) {
         EXPECT_FALSE(ParseElementParameterLine(line)) << line;
 
     TElementValueEntries list;
-    EXPECT_EQ(ParseElementValuesText(list, "Pb: -3\r\n\r\nPb=3\r\nFe: 1")->line, 3);
+    EXPECT_EQ(ParseElementValuesText(list, "Pb: -3\r\n\r\nPb=3\r\nFe: 1").badLine, 3);
     EXPECT_EQ(list, (TElementValueEntries{{82, -3}}));
 
     const CTemporaryFolder folder;
-    EXPECT_EQ(ReadElementValues(list, folder / "missing.txt")->line, -1);
+    EXPECT_EQ(ReadElementValues(list, folder / "missing.txt").badLine, -1);
     ASSERT_TRUE(WriteUtf16LeFile(folder / "empty.txt", ""));
-    EXPECT_FALSE(ReadElementValues(list, folder / "empty.txt"));
+    EXPECT_TRUE(ReadElementValues(list, folder / "empty.txt"));
 }
 
 TEST(ElementLists, ValuesTravelAsText) {
@@ -39,6 +39,6 @@ TEST(ElementLists, ValuesTravelAsText) {
     const CTemporaryFolder folder;
     ASSERT_TRUE(WriteElementValues(list, folder / "a.txt"));
     TElementValueEntries read;
-    EXPECT_FALSE(ReadElementValues(read, folder / "a.txt"));
+    EXPECT_TRUE(ReadElementValues(read, folder / "a.txt"));
     EXPECT_EQ(read, list);
 }
