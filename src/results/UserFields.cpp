@@ -54,11 +54,15 @@ static std::string FieldSection(int number) {
     return std::string(SECTION) + "\\Field" + std::to_string(number);
 }
 
+namespace {
+
 struct TStoredValue {
     std::string section;
     const char* key;
     std::string value;
 };
+
+} // namespace
 
 static std::vector<TStoredValue> StoredValues(const TUserFields& fields) {
     std::vector<TStoredValue> values;
