@@ -8,6 +8,8 @@
 static constexpr const char* SECTION = "Properties";
 static constexpr const char* KEY = "AcqStartTime";
 
+namespace {
+
 // The stored form.
 struct TStoredTime {
     uint16_t year;
@@ -19,6 +21,8 @@ struct TStoredTime {
     uint16_t second;
     uint16_t millisecond;
 };
+
+} // namespace
 
 std::optional<TLocalTime> GetAcquisitionStart(const CPropertyStore& properties) {
     using namespace std::chrono;

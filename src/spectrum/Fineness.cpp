@@ -6,6 +6,8 @@
 #include <cmath>
 #include <optional>
 
+namespace {
+
 // Carats whose fraction has more than four decimals. Results are rounded there, so a fraction counts from the lower
 // bound, the one cut after the fourth.
 struct TCaratStep {
@@ -13,6 +15,8 @@ struct TCaratStep {
     double below;
     int carats;
 };
+
+} // namespace
 
 static constexpr TCaratStep StepAt(int carats) {
     return {carats * 10000 / 24 / 10000.0, carats / 24.0, carats};

@@ -9,6 +9,8 @@
 #include <concepts>
 #include <ctime>
 
+namespace {
+
 // A row of the table of properties.
 struct TProperty {
     std::string name;
@@ -67,6 +69,8 @@ class CXRayRowReader {
     const CStatement& m_statement;
     int m_column = 0;
 };
+
+} // namespace
 
 // One description of each row for both directions: the fields in the order of the columns.
 template<class T, class TRow>

@@ -59,8 +59,10 @@ TEST(XRayDataFile, CanBeReadByOtherClients) {
 
 TEST(XRayDataFile, ComesBackSorted) {
     const CTemporaryFolder folder;
-    ASSERT_TRUE(WriteXRayDataFile(folder / "a.db", MakeDataSet()));
-    const TResult<TXRayDataSet> read = ReadXRayDataFile(folder / "a.db");
+    const std::filesystem::path longPath = folder / std::string(150, 'a') / std::string(150, 'b');
+    std::filesystem::create_directory(longPath.parent_path());
+    ASSERT_TRUE(WriteXRayDataFile(longPath, MakeDataSet()));
+    const TResult<TXRayDataSet> read = ReadXRayDataFile(longPath);
     ASSERT_TRUE(read);
 
     TXRayDataSet expected = MakeDataSet();
