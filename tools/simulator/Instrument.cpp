@@ -41,6 +41,7 @@ CInstrument::CInstrument(const TModel& model, const CProfile& profile)
         m_samples.push_back(ParseSample(sample));
     m_acquisition.SetSample(m_samples.front());
     m_acquisition.SetTube(10, 10);
+    m_acquisition.SetShutter(!model.hasChanger);
     Aim();
 }
 

@@ -9,13 +9,17 @@
 
 constexpr std::string_view SPECTROMETERS[] = {"Sprax Spectrometer", "Sprax Spectrometer with Aux PS"};
 
-// The kernel's devices nest: a port lies in an interface, that in the USB device. Attributes are files of one line.
-static std::optional<std::string> FindAttribute(std::filesystem::path device, const char* name) {
-    for (; device.has_relative_path(); device = device.parent_path()) {
-        if (const TResult<std::string> text = ReadWholeFile(device / name))
-            return std::string(TrimText(*text));
-    }
-    return std::nullopt;
+// The kernel shows attributes as files of one line; empty when there is none.
+static std::string ReadAttribute(const std::filesystem::path& device, const char* name) {
+    const TResult<std::string> text = ReadWholeFile(device / name);
+    return text ? std::string(TrimText(*text)) : std::string();
+}
+
+// A port lies somewhere in its bridge's interface, and that in the USB device.
+static std::filesystem::path InterfaceOf(std::filesystem::path port) {
+    while (port.has_relative_path() && ReadAttribute(port, "bInterfaceNumber").empty())
+        port = port.parent_path();
+    return port;
 }
 
 std::optional<TFtdiDeviceInfo> FindFtdiDevice(std::span<const std::string_view> descriptions,
@@ -31,12 +35,13 @@ std::optional<TFtdiDeviceInfo> FindFtdiDevice(std::span<const std::string_view> 
               [](const auto& a, const auto& b) { return std::pair(a.size(), a) < std::pair(b.size(), b); });
 
     for (const std::string& port : ports) {
-        const std::filesystem::path device = std::filesystem::canonical(system / "class/tty" / port / "device", error);
-        if (error || FindAttribute(device, "bInterfaceNumber") != "00")
-            continue;
-        const std::string description = FindAttribute(device, "product").value_or("");
-        if (std::find(descriptions.begin(), descriptions.end(), description) != descriptions.end())
-            return TFtdiDeviceInfo{"/dev/" + port, description, FindAttribute(device, "serial").value_or("")};
+        const std::filesystem::path interface =
+            InterfaceOf(std::filesystem::canonical(system / "class/tty" / port / "device", error));
+        const std::filesystem::path device = interface.parent_path();
+        const std::string description = ReadAttribute(device, "product");
+        if (ReadAttribute(interface, "bInterfaceNumber") == "00" &&
+            std::find(descriptions.begin(), descriptions.end(), description) != descriptions.end())
+            return TFtdiDeviceInfo{"/dev/" + port, description, ReadAttribute(device, "serial")};
     }
     return std::nullopt;
 }
