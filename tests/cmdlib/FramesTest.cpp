@@ -101,6 +101,15 @@ TEST(Frames, AreThoseOfTheProtocol) {
     app.SetHandleToUSB(nullptr);
 }
 
+TEST(Frames, TheLongestReplyFits) {
+    CWyvUSBApp& app = *CWyvUSBApp::pWyvUSBApp;
+    const auto port = std::make_shared<CScriptedPort>();
+    port->replies = {{Hex("AA FF 00 0D") + std::string(251, '\0') + Hex("F4")}};
+    app.SetHandleToUSB(port);
+    EXPECT_EQ(app.ReadSettings(), std::string(251, '\0'));
+    app.SetHandleToUSB(nullptr);
+}
+
 TEST(Frames, WhatDoesNotFitIsNeverSent) {
     CWyvUSBApp& app = *CWyvUSBApp::pWyvUSBApp;
     const auto port = std::make_shared<CScriptedPort>();

@@ -70,6 +70,7 @@ TEST_F(CInstrumentTest, EveryCommandIsUnderstood) {
 
     // Tube, times and own values
     m_app.SelectDAC(EDAC::T4);
+    EXPECT_FALSE(m_app.SetVoltageCurrent(60, 10));
     EXPECT_TRUE(m_app.SetVoltageCurrent(30, 12.5));
     EXPECT_TRUE(m_app.DeviceStart());
     ASSERT_TRUE(m_instrument.Control("skip 10"));

@@ -13,8 +13,8 @@ class CAcquisition {
     // Conditions of the measurement; a change shows in the counts from the next moment on.
     void SetTube(double kiloVolts, double microAmperes);
     void SetSample(const TComposition& sample);
-    void SetBeam(const TExcitation& path, double area,
-                 double alignment); // mm², share that passes; the tube keeps its voltage
+    // The path's voltage does not count. The area is in mm²; the alignment is the share of the beam that passes.
+    void SetBeam(const TExcitation& path, double area, double alignment);
     void SetShutter(bool isOpen) { m_isShutterOpen = isOpen; }
     void SetHalfRange(bool isHalf) { m_isHalfRange = isHalf; } // 2,048 channels of double width
 

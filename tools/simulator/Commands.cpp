@@ -113,16 +113,8 @@ const TCommand TCommands::LIST[] = {
      }},
 
     // Tube
-    {0x06, 4, All,
-     [](I& i, P p) {
-         i.m_acquisition.SetTube(Read<uint16_t>(p) / 100.0, Read<uint16_t>(p, 2) / 100.0);
-         return Done();
-     }},
-    {0xB5, 8, Newer,
-     [](I& i, P p) {
-         i.m_acquisition.SetTube(Read<uint32_t>(p) / 100.0, Read<uint32_t>(p, 4) / 100.0);
-         return Done();
-     }},
+    {0x06, 4, All, [](I& i, P p) { return Done(i.SetTube(Read<uint16_t>(p) / 100.0, Read<uint16_t>(p, 2) / 100.0)); }},
+    {0xB5, 8, Newer, [](I& i, P p) { return Done(i.SetTube(Read<uint32_t>(p) / 100.0, Read<uint32_t>(p, 4) / 100.0)); }},
     {0x03, 0, All, [](I& i, P) { return Done(i.Start()); }},
     {0x04, 0, All,
      [](I& i, P) {
@@ -217,11 +209,7 @@ const TCommand TCommands::LIST[] = {
      }},
 
     // Stabilisation
-    {0x50, 52, Newer,
-     [](I& i, P p) {
-         i.Stabilize(p);
-         return Done();
-     }},
+    {0x50, 52, Newer, [](I& i, P p) { return Done(i.Stabilize(p)); }},
     {0x51, 0, Newer,
      [](I& i, P) -> TAnswer {
          const auto current = static_cast<uint32_t>(i.m_acquisition.SetCurrent() * 100 + 0.5);

@@ -10,6 +10,9 @@ constexpr size_t MEMORY_SIZE = 65536;
 constexpr size_t HEADER = 72;
 constexpr size_t PROFILE = 256;
 
+constexpr double HIGHEST_VOLTAGE = 50;   // kV
+constexpr double HIGHEST_CURRENT = 1000; // µA
+
 constexpr double FILTER_TIME = 0.3;
 constexpr double SHUTTER_TIME = 0.1;
 constexpr double CHANGER_TIME = 0.8;
@@ -25,7 +28,7 @@ static int BestDrive(int collimator) {
 
 CInstrument::CInstrument(const TModel& model, const CProfile& profile)
     : m_model(model), m_profile(profile), m_memory(MEMORY_SIZE, '\xFF'),
-      m_slots(std::max(1, profile.Int("dsp\\maxSlots")), MakeSettings(model)) {
+      m_slots(std::clamp(profile.Int("dsp\\maxSlots"), 1, 16), MakeSettings(model)) {
     const std::string packed = profile.Pack();
     const auto length = static_cast<uint32_t>(packed.size());
     m_memory.replace(HEADER, 8, "PROFILE", 8);
@@ -79,6 +82,13 @@ bool CInstrument::Start() {
     return !m_isLidOpen;
 }
 
+bool CInstrument::SetTube(double kiloVolts, double microAmperes) {
+    if (kiloVolts < 0 || kiloVolts > HIGHEST_VOLTAGE || microAmperes < 0 || microAmperes > HIGHEST_CURRENT)
+        return false;
+    m_acquisition.SetTube(kiloVolts, microAmperes);
+    return true;
+}
+
 // One command moves the changer or the filters, by the range that its parameter lies in.
 bool CInstrument::SetPosition(uint8_t parameter) {
     constexpr uint8_t RAISE_DISK = 253;
@@ -113,7 +123,10 @@ void CInstrument::SetSpinner(bool isOn) {
 
 // Sends the beam through the present filter and collimator.
 void CInstrument::Aim() {
-    TExcitation path{m_profile.Int("tub\\anodAt"), 0, {}, m_profile.Real("geo\\in"), m_profile.Real("geo\\out")};
+    TExcitation path;
+    path.anode = m_profile.Int("tub\\anodAt", path.anode);
+    path.incidence = m_profile.Real("geo\\in", path.incidence);
+    path.takeOff = m_profile.Real("geo\\out", path.takeOff);
     const std::string filter = "f" + std::to_string(m_filter.position);
     for (const std::string layer : {"\\ma", "\\se"}) {
         const TLayer found{m_profile.Int(filter + layer + "At"), m_profile.Real(filter + layer + "Th")};
@@ -122,7 +135,8 @@ void CInstrument::Aim() {
     }
     const int collimator = m_collimator.position;
     const double diameter = m_profile.Real("c" + std::to_string(collimator) + "\\holeDiam");
-    const double distance = (m_drives[collimator % m_drives.size()] - BestDrive(collimator)) / DRIVE_WIDTH;
+    const double drive = m_drives[collimator % m_drives.size()];
+    const double distance = (drive - BestDrive(collimator)) / DRIVE_WIDTH;
     m_acquisition.SetBeam(path, std::numbers::pi / 4 * diameter * diameter, std::exp(-distance * distance / 2));
 }
 
@@ -152,29 +166,34 @@ void CInstrument::ApplySettings() {
     m_acquisition.SetHalfRange(!m_model.isFirstGeneration && m_slots[m_activeSlot][CHANNEL_MODE] == HALF_RANGE);
 }
 
-void CInstrument::Stabilize(std::string_view parameters) {
-    parameters.copy(reinterpret_cast<char*>(m_task.data()), sizeof(m_task));
-    m_acquisition.SetTube(m_task[5] / 100.0, m_task[6] / 100.0);
+bool CInstrument::Stabilize(std::string_view parameters) {
+    TStabilization task;
+    parameters.copy(reinterpret_cast<char*>(&task), sizeof(task));
+    if (task.target <= 0 || task.lowestCurrent > task.highestCurrent ||
+        !SetTube(task.voltage / 100.0, task.current / 100.0))
+        return false;
+    m_task = task;
     m_taskState = 1;
     m_taskEnd = m_time + STABILIZATION_TIME;
+    return true;
 }
 
 void CInstrument::FinishStabilization() {
-    const auto [limit, minimum, lower, upper, target, voltage, current, lowest, highest, factor, stable, spread,
-                clear] = m_task;
     const double rate = m_acquisition.InputRate();
     if (!m_acquisition.IsOn())
         m_taskState = m_isLidOpen ? 34 : 31;
-    else if (limit < STABILIZATION_TIME * 1000)
+    else if (m_task.limit < STABILIZATION_TIME * 1000)
         m_taskState = 23;
-    else if (rate < minimum)
+    else if (rate < m_task.minimum)
         m_taskState = 32;
     else {
-        const double wanted = m_acquisition.SetCurrent() * target / rate;
-        m_acquisition.SetTube(m_acquisition.SetVoltage(), std::clamp(wanted, lowest / 100.0, highest / 100.0));
-        m_taskState = m_acquisition.InputRate() < lower ? 21 : m_acquisition.InputRate() > upper ? 22 : 11;
+        const double wanted = m_acquisition.SetCurrent() * m_task.target / rate;
+        m_acquisition.SetTube(m_acquisition.SetVoltage(),
+                              std::clamp(wanted, m_task.lowestCurrent / 100.0, m_task.highestCurrent / 100.0));
+        const double reached = m_acquisition.InputRate();
+        m_taskState = reached < m_task.lower ? 21 : reached > m_task.upper ? 22 : 11;
     }
-    if (clear & 0xFF)
+    if (m_task.isClearing)
         m_acquisition.Clear();
 }
 

@@ -38,7 +38,9 @@ class CInstrument {
     void Move(TMotion& part, int position, double duration) { part = {position, m_time + duration}; }
     bool IsInPlace(const TMotion& part) const { return m_time >= part.arrival; }
 
+    // What the instrument cannot do is refused.
     bool Start();
+    bool SetTube(double kiloVolts, double microAmperes);
     bool SetPosition(uint8_t parameter);
     void SetCollimator(uint8_t position);
     void SetShutter(bool isOpen);
@@ -47,13 +49,29 @@ class CInstrument {
     bool SelectSlot(uint8_t slot);
     bool WriteSlot(uint8_t slot, std::string_view settings);
     void ApplySettings();
-    void Stabilize(std::string_view parameters);
+    bool Stabilize(std::string_view parameters);
     void FinishStabilization();
 
     uint16_t Status() const;
     std::string ChangerSpinnerStatus() const;
     uint8_t StatusByte(uint8_t index) const;
     int32_t CountRate(double rate);
+
+    // The current that gives a count rate, as programs ask for it: rates in counts per second, hundredths of kV and µA.
+    struct TStabilization {
+        int32_t limit = 0; // ms
+        int32_t minimum = 0;
+        int32_t lower = 0;
+        int32_t upper = 0;
+        int32_t target = 0;
+        int32_t voltage = 0;
+        int32_t current = 0;
+        int32_t lowestCurrent = 0;
+        int32_t highestCurrent = 0;
+        int32_t unused[3] = {};
+        uint8_t isClearing = 0; // the spectrum, at the end
+    };
+    static_assert(sizeof(TStabilization) == 52);
 
     const TModel& m_model;
     CProfile m_profile;
@@ -77,7 +95,7 @@ class CInstrument {
     uint8_t m_activeSlot = 0;
 
     double m_tubeSeconds[3] = {};
-    std::array<int32_t, 13> m_task{}; // of the stabilisation
+    TStabilization m_task;
     uint8_t m_taskState = 0;
     double m_taskEnd = 0;
     std::mt19937 m_random;

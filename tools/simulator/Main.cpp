@@ -21,7 +21,7 @@ struct TOption {
 };
 
 constexpr TOption OPTIONS[] = {
-    {"--model", "NAME", "desktop (the default), handheld or old"},
+    {"--model", "NAME", "the kind of instrument, see below"},
     {"--sample", "SAMPLE", "a name, or a composition like \"Fe 68 Cr 18 Ni 14\""},
     {"--profile", "FILE", "the instrument's description; it says which filters there are"},
     {"--link", "PATH", "names the port, whatever its number is"},
@@ -150,6 +150,9 @@ static void PrintHelp() {
     std::cout << "\nWhile it runs, lines on the standard input:\n";
     for (const TControl& control : CONTROLS)
         std::cout << "  " << control.name << " " << control.arguments << "\n      " << control.help << "\n";
+    std::cout << "\nModels:\n";
+    for (const TModel& model : Models())
+        std::cout << "  " << model.name << ": " << model.text << "\n";
     std::cout << "\nSamples: " << SampleNames() << "\n";
 }
 
@@ -234,14 +237,18 @@ int main(int argc, char** argv) {
     if (options.contains("--profile")) {
         std::ifstream file(options["--profile"], std::ios::binary);
         const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-        if (!profile.Unpack(bytes))
+        if (bytes.size() > MAX_PROFILE || !profile.Unpack(bytes))
             return Fail("No instrument profile: " + options["--profile"]);
     }
     CInstrument instrument(*model, profile);
     if (options.contains("--sample") && !PlaceSample(instrument, options["--sample"]))
         return Fail("No such sample: " + options["--sample"] + ". There are: " + SampleNames());
 
-    CLine line(options["--link"], std::atoi(options["--rate"].c_str()), options["--log"]);
+    const int rate = std::atoi(options["--rate"].c_str());
+    const double speed = std::atof(options["--speed"].c_str());
+    if ((rate != 115200 && rate != 921600) || !(speed > 0))
+        return Fail("Not possible: --rate " + options["--rate"] + " --speed " + options["--speed"]);
+    CLine line(options["--link"], rate, options["--log"]);
     if (!line.Plug())
         return Fail("The port cannot be made.");
     std::cout << "port " << line.Port() << "\nStart the program with WYV_INSTRUMENT_PORT=" << line.Port() << std::endl;
@@ -249,5 +256,5 @@ int main(int argc, char** argv) {
     for (const int number : {SIGINT, SIGTERM})
         std::signal(number, [](int) { s_isEnded = 1; });
     TSession session{instrument, line};
-    Run(session, std::atof(options["--speed"].c_str()));
+    Run(session, speed);
 }

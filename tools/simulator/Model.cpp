@@ -21,38 +21,35 @@ struct TProfileItem {
     std::variant<int, double, bool, const char*> value;
 };
 
+// clang-format off
 // Ready times are short: nothing here has to warm up. Those of changer, spinner and shutter are limits.
 constexpr TProfileItem COMMON[] = {
-    {"\\revision", 327},       {"\\serial", "SIM-1"},
-    {"geo\\t2s", 3.0},         {"geo\\s2d", 2.0},
-    {"geo\\in", 45.0},         {"geo\\out", 45.0},
-    {"geo\\fltIn", 90.0},      {"dsp\\baud", 115200},
-    {"dsp\\crReadyTime", 100}, {"tub\\man", "Simulated"},
-    {"tub\\anodAt", 74},       {"tub\\maxW", 4.4955},
-    {"tub\\minI", 0.1},        {"tub\\maxI", 99.9},
-    {"tub\\minU", 3.0},        {"tub\\maxU", 45.0},
-    {"tub\\caseTemp", 55.0},   {"tub\\coldReadyTime", 200},
-    {"tub\\hotReadyTime", 50}, {"det\\man", "Simulated"},
-    {"det\\type", "Si-PIN"},   {"det\\detAt", 14},
-    {"det\\detTh", 500.0},     {"det\\wndAt", 4},
-    {"det\\wndTh", 25.0},      {"det\\crystTemp", -30.0},
-    {"det\\caseTemp", 50.0},   {"\\fltChoose", true},
-    {"f0\\descr", ""},         {"f0\\maAt", 13},
-    {"f0\\maTh", 800.0},       {"f1\\descr", ""},
-    {"\\tskChoose", YES},      {"t0\\title", "Main"},
-    {"t0\\atmo", "Air"},       {"t0\\optCR", 14500},
-    {"t0\\lowCR", 150},        {"t1\\title", "Light elements"},
-    {"t1\\atmo", "Air"},       {"t1\\readyTime", 100},
-    {"t1\\optCR", 14500},      {"t1\\lowCR", 150},
+    {"\\revision", 327}, {"\\fltChoose", true}, {"\\tskChoose", YES},
+    {"geo\\t2s", 3.0}, {"geo\\s2d", 2.0}, {"geo\\in", 45.0}, {"geo\\out", 45.0}, {"geo\\fltIn", 90.0},
+    {"dsp\\baud", 115200}, {"dsp\\crReadyTime", 100},
+    {"tub\\man", "Simulated"}, {"tub\\anodAt", 74}, {"tub\\maxW", 4.4955}, {"tub\\minI", 0.1}, {"tub\\maxI", 99.9},
+    {"tub\\minU", 3.0}, {"tub\\maxU", 45.0}, {"tub\\caseTemp", 55.0},
+    {"tub\\coldReadyTime", 200}, {"tub\\hotReadyTime", 50},
+    {"det\\man", "Simulated"}, {"det\\type", "Si-PIN"}, {"det\\detAt", 14}, {"det\\detTh", 500.0},
+    {"det\\wndAt", 4}, {"det\\wndTh", 25.0}, {"det\\crystTemp", -30.0}, {"det\\caseTemp", 50.0},
+    {"f0\\descr", ""}, {"f0\\maAt", 13}, {"f0\\maTh", 800.0},
+    {"f1\\descr", ""},
+    {"t0\\title", "Main"}, {"t0\\atmo", "Air"}, {"t0\\optCR", 14500}, {"t0\\lowCR", 150},
+    {"t1\\title", "Light elements"}, {"t1\\atmo", "Air"}, {"t1\\optCR", 14500}, {"t1\\lowCR", 150},
+    {"t1\\readyTime", 100},
 };
 
 constexpr TProfileItem WITH_CHANGER[] = {
-    {"\\changer", true},      {"\\spinner", true},   {"\\shutter", true},      {"chn\\pos", 8},
-    {"chn\\readyTime", 5000}, {"spn\\spd", 50},      {"spn\\readyTime", 3000}, {"shut\\readyTime", 2000},
-    {"\\clmSys", 2},          {"c0\\holeDiam", 1.0}, {"c0\\spotDiam", 1.0},    {"c1\\holeDiam", 2.0},
-    {"c1\\spotDiam", 2.0},    {"c2\\holeDiam", 3.0}, {"c2\\spotDiam", 3.0},    {"c3\\holeDiam", 4.0},
-    {"c3\\spotDiam", 4.0},
+    {"\\changer", true}, {"chn\\pos", 8}, {"chn\\readyTime", 5000},
+    {"\\spinner", true}, {"spn\\spd", 50}, {"spn\\readyTime", 3000},
+    {"\\shutter", true}, {"shut\\readyTime", 2000},
+    {"\\clmSys", 2},
+    {"c0\\holeDiam", 1.0}, {"c0\\spotDiam", 1.0},
+    {"c1\\holeDiam", 2.0}, {"c1\\spotDiam", 2.0},
+    {"c2\\holeDiam", 3.0}, {"c2\\spotDiam", 3.0},
+    {"c3\\holeDiam", 4.0}, {"c3\\spotDiam", 4.0},
 };
+// clang-format on
 
 constexpr TProfileItem WITHOUT_CHANGER[] = {{"\\clmSys", 1}, {"c0\\holeDiam", 4.0}, {"c0\\spotDiam", 4.0}};
 
@@ -65,8 +62,10 @@ CProfile MakeProfile(const TModel& model) {
     add(COMMON);
     add(model.hasChanger ? std::span<const TProfileItem>(WITH_CHANGER) : WITHOUT_CHANGER);
     profile.Set("\\model", (std::string("Simulated ") + model.name).c_str());
+    profile.Set("\\serial", (std::string("SIM-") + model.name).c_str());
     profile.Set("\\lid", model.hasLidBit ? NO : YES);
     profile.Set("dsp\\maxSlots", model.isFirstGeneration ? 1 : 4);
+    profile.Set("dsp\\ver", model.isFirstGeneration ? 1 : 4);
     profile.Set("adc\\testVolt", model.isFirstGeneration ? 2 : 3);
     return profile;
 }

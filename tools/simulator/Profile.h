@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+constexpr size_t MAX_PROFILE = 65280; // bytes, in the instrument's memory
+
 // The instrument's description of itself as it lies in its memory: a signature, and items of a name and bytes.
 class CProfile {
   public:
@@ -13,8 +15,9 @@ class CProfile {
     void Set(const std::string& name, bool value) { SetBytes(name, value); }
     void Set(const std::string& name, const char* text); // plain ASCII
 
-    int Int(const std::string& name) const { return Get(name, 0); }
-    double Real(const std::string& name) const { return Get(name, 0.0); }
+    // 0 means not set in a profile.
+    int Int(const std::string& name, int otherwise = 0) const { return Get(name, otherwise); }
+    double Real(const std::string& name, double otherwise = 0) const { return Get(name, otherwise); }
     bool Has(const std::string& name) const { return m_items.contains(name); }
 
     std::string Pack() const;
@@ -27,11 +30,13 @@ class CProfile {
         m_items[name] = std::string(reinterpret_cast<const char*>(&value), sizeof(T));
     }
     template<class T>
-    T Get(const std::string& name, T value) const {
+    T Get(const std::string& name, T otherwise) const {
         const auto item = m_items.find(name);
-        if (item != m_items.end() && item->second.size() == sizeof(T))
-            std::memcpy(&value, item->second.data(), sizeof(T));
-        return value;
+        if (item == m_items.end() || item->second.size() != sizeof(T))
+            return otherwise;
+        T value;
+        std::memcpy(&value, item->second.data(), sizeof(T));
+        return value != 0 ? value : otherwise;
     }
 
     std::map<std::string, std::string> m_items;
