@@ -4,13 +4,6 @@
 #include "cmdlib/port/SerialPort.h"
 #include "simulator/SimulatedInstrument.h"
 
-#include <cstdlib>
-
-static void Need(bool success) {
-    if (!success)
-        std::abort();
-}
-
 // One instrument for all rows; it ends with the program.
 static void Connect() {
     static CSimulatedInstrument instrument;
