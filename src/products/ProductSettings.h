@@ -1,0 +1,55 @@
+#pragma once
+
+#include "common/PropertyStore.h"
+#include "products/SettingsTable.h"
+#include "products/StandardSample.h"
+#include "products/Workplace.h"
+#include "results/UserFields.h"
+#include "xraydata/ElementSelection.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// All settings of a product, with its user fields and its own copy of an instrument's profile. Every setting has a
+// value at any time: the stored one when it is usable, else the default of the table or of the instrument.
+class CProductSettings {
+  public:
+    // Without any stored value; so its readers give the defaults.
+    explicit CProductSettings(const CWorkplace& workplace) : m_workplace(&workplace) {}
+
+    bool GetFlag(ESetting setting, ECondition condition = ECondition::Main) const;
+    int32_t GetInt(ESetting setting, ECondition condition = ECondition::Main) const;
+    double GetReal(ESetting setting, ECondition condition = ECondition::Main) const;
+    std::string GetText(ESetting setting, ECondition condition = ECondition::Main) const;
+    TElementList GetElements(ESetting setting, ECondition condition = ECondition::Main) const;
+
+    void SetFlag(ESetting setting, bool value, ECondition condition = ECondition::Main);
+    void SetInt(ESetting setting, int32_t value, ECondition condition = ECondition::Main);
+    void SetReal(ESetting setting, double value, ECondition condition = ECondition::Main);
+    void SetText(ESetting setting, std::string_view value, ECondition condition = ECondition::Main);
+    void SetElements(ESetting setting, const TElementList& value, ECondition condition = ECondition::Main);
+
+    // What other rooms keep under names of their own.
+    const CPropertyStore& Store() const { return m_store; }
+    CPropertyStore& Store() { return m_store; }
+
+    TUserFields GetUserFields() const { return LoadUserFieldsFromProfile(m_store); }
+    void SetUserFields(const TUserFields& fields) { SaveUserFieldsToProfile(fields, m_store); }
+
+    // The instrument that the product measures with: its own copy, else the workplace's. The copy may be missing.
+    const THardwareProfile& GetProfile() const;
+    const THardwareProfile* GetOwnProfile() const { return m_ownProfile.get(); }
+    void SetOwnProfile(const THardwareProfile* profile);
+
+    // Adds the stored values of another product's settings; those of the same name are replaced.
+    void Merge(const CPropertyStore& other);
+
+    const CWorkplace& Workplace() const { return *m_workplace; }
+
+  private:
+    const CWorkplace* m_workplace;
+    CPropertyStore m_store;
+    std::shared_ptr<const THardwareProfile> m_ownProfile; // as it stands in the store
+};
