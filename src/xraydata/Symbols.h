@@ -17,9 +17,12 @@ enum ELine : int32_t {
     LINE_OTHER = 1, // a line with a name of its own, which stands beside the number
     LINE_KA1 = 11,
     LINE_KB1 = 31,
+    LINE_KB3 = 33,
     LINE_LA1 = 51,
     LINE_LB1 = 71,
     LINE_LG1 = 91,
+    LINE_LL = 111,
+    LINE_LN = 112,
 };
 
 // Parts of a sample that are no element but stand in lists of elements.
