@@ -1,0 +1,188 @@
+#include "quantification/AmplitudeFit.h"
+
+#include "quantification/VectorMath.h"
+#include "spectrum/SpectrumOperations.h"
+#include "spectrum/Statistics.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The part of a profile between two channels.
+static std::span<const double> PartOfProfile(const TFpaProfile& profile, int from, int to) {
+    from = std::max(from, profile.From);
+    to = std::min(to, profile.To());
+    return from < to ? std::span(profile.Counts).subspan(from - profile.From, to - from) : std::span<const double>();
+}
+
+static double ProfileProduct(const TFpaProfile& a, const TFpaProfile& b, TChannelRange channels) {
+    const int from = std::max({channels.from, a.From, b.From});
+    const int to = std::min({channels.to, a.To(), b.To()});
+    return from < to ? DotProduct(PartOfProfile(a, from, to), PartOfProfile(b, from, to)) : 0;
+}
+
+// What the artefacts leave of the net counts for the lines; nowhere negative.
+static std::vector<double> CountsToFit(const TFpaWork& work) {
+    std::vector<double> result;
+    for (size_t i = 0; i < work.Artefacts.size(); ++i)
+        result.push_back(std::max(work.Net.counts[i] - work.Artefacts[i], 0.0));
+    return result;
+}
+
+static void BuildNormalEquations(const TFpaRun& run, const TFpaWork& work, CAmplitudeSystem& system) {
+    const TChannelRange channels{ChannelIndexOfEnergy(work.Net, run.MinimumEnergy), GetUsefulChannelCount(work.Net)};
+    const TFpaProfile counts{0, CountsToFit(work)};
+    const int groupCount = static_cast<int>(work.Groups.size());
+    system.Reset(groupCount);
+    for (int i = 0; i < groupCount; ++i) {
+        const TFpaProfile& profile = work.Groups[i].Profile;
+        for (int j = i; j < groupCount; ++j)
+            system.At(i, j) = system.At(j, i) = ProfileProduct(profile, work.Groups[j].Profile, channels);
+        system.RightSide(i) = ProfileProduct(profile, counts, channels);
+    }
+    // Groups without a place in these channels.
+    for (int i = 0; i < groupCount; ++i) {
+        const auto isZero = [&system, i](int j) { return std::abs(system.At(i, j)) <= 1e-8; };
+        if (std::all_of(system.Active().begin(), system.Active().end(), isZero))
+            system.Remove(i);
+    }
+}
+
+// The unknown whose value exceeds its threshold least.
+static int WeakestUnknown(const CAmplitudeSystem& system, std::span<const double> solution,
+                          std::span<const double> thresholds) {
+    return *std::min_element(system.Active().begin(), system.Active().end(),
+                             [&](int a, int b) { return solution[a] - thresholds[a] < solution[b] - thresholds[b]; });
+}
+
+// The window around the first line of a family, where the group's model and the data are compared.
+static TFpaMisfit LineMisfit(const TFpaRun& run, const TFpaWork& work, std::span<const double> model, double energy) {
+    const TFpaSettings& settings = run.Settings;
+    const TChannelRange window =
+        PlaceOfPeak(energy, work.Net.calibration).Window(settings.MisfitWindow, work.Background.ChannelCount());
+    TFpaMisfit misfit;
+    if (window.IsEmpty())
+        return misfit;
+    const TFpaWindowSums sums = SumWindow(work, model, window);
+    const double significance = sums.Net / settings.NoiseFactor;
+    if (sums.Net <= 0 || significance * significance <= 2 * sums.Background)
+        misfit = {sums.Model > settings.MisfitMinCounts ? sums.Model / settings.MisfitMinCounts : 0, 0};
+    else
+        misfit = {sums.ExcessFraction, sums.DeficitFraction};
+    misfit.Ratio = std::max(misfit.Excess / settings.MisfitExcessLimit, misfit.Deficit / settings.MisfitDeficitLimit);
+    return misfit;
+}
+
+// Within one fit a group keeps the largest misfit that it reached.
+static void UpdateMisfits(const TFpaRun& run, TFpaWork& work) {
+    const std::vector<double> model = BuildFullModel(work);
+    for (TFpaLineGroup& group : work.Groups) {
+        if (!(group.Amplitude > 0))
+            continue;
+        for (const int32_t family : {FAMILY_ALPHA, FAMILY_BETA}) {
+            const int32_t line = group.FamilyLines[family];
+            if (line < 0 || group.Lines[line].Record->Line != MainLineOfFamily(group.Series, family))
+                continue;
+            const TFpaMisfit misfit = LineMisfit(run, work, model, group.Lines[line].Record->Energy);
+            if (misfit.Ratio > group.Misfit.Ratio)
+                group.Misfit = misfit;
+        }
+    }
+}
+
+void FitGroupAmplitudes(TFpaRun& run, TFpaWork& work, bool misfitTest) {
+    CAmplitudeSystem& system = run.Amplitudes;
+    BuildNormalEquations(run, work, system);
+    std::vector<double> thresholds;
+    for (TFpaLineGroup& group : work.Groups) {
+        if (group.Noise < 0)
+            group.Noise = NoiseAroundPeak(work.Background, group.Main().Record->Energy, run.Settings);
+        group.Amplitude = 0;
+        group.Misfit = {};
+        group.SuppressedAmplitude = 0;
+        thresholds.push_back(
+            std::max(run.Settings.AmplitudeNoiseFraction * group.Noise, run.Settings.MinimumAmplitude));
+    }
+
+    while (!system.Active().empty()) {
+        const std::span<const double> solution = system.Solve();
+        const int weakest = WeakestUnknown(system, solution, thresholds);
+        if (!(solution[weakest] - thresholds[weakest] > 0)) {
+            system.Remove(weakest);
+            continue;
+        }
+        for (size_t i = 0; i < work.Groups.size(); ++i)
+            work.Groups[i].Amplitude = 0;
+        for (const int i : system.Active())
+            work.Groups[i].Amplitude = solution[i];
+        if (!(run.Settings.MisfitWindow > 0) || !misfitTest)
+            return;
+
+        UpdateMisfits(run, work);
+        const auto worst = std::max_element(
+            work.Groups.begin(), work.Groups.end(),
+            [](const TFpaLineGroup& a, const TFpaLineGroup& b) { return a.Misfit.Ratio < b.Misfit.Ratio; });
+        const int worstIndex = static_cast<int>(worst - work.Groups.begin());
+        const bool isActive = std::count(system.Active().begin(), system.Active().end(), worstIndex) > 0;
+        if (!(worst->Misfit.Ratio > 1) || !isActive)
+            return;
+        worst->SuppressedAmplitude = worst->Amplitude;
+        system.Remove(worstIndex);
+    }
+    for (TFpaLineGroup& group : work.Groups)
+        group.Amplitude = 0;
+}
+
+std::vector<double> BuildFullModel(const TFpaWork& work) {
+    std::vector<double> model = work.Artefacts;
+    for (const TFpaLineGroup& group : work.Groups)
+        if (group.Amplitude > 0)
+            AddScaled(std::span(model).subspan(group.Profile.From, group.Profile.Counts.size()), group.Amplitude,
+                      group.Profile.Counts);
+    if (const TFpaRegion& region = work.Source->MeasuredRegion; region.High != 0) {
+        const TChannelRange range =
+            EnergyRangeToChannels(region.Low, region.High, work.Net.calibration.energy, static_cast<int>(model.size()));
+        std::copy(work.Net.counts.begin() + range.from, work.Net.counts.begin() + range.to, model.begin() + range.from);
+    }
+    return model;
+}
+
+TFpaWindowSums SumWindow(const TFpaWork& work, std::span<const double> model, TChannelRange window) {
+    TFpaWindowSums sums;
+    for (int channel = window.from; channel < window.to; ++channel) {
+        sums.Raw += work.Measured().counts[channel];
+        sums.Background += work.Background.counts[channel];
+        sums.Net += work.Net.counts[channel];
+        sums.Model += model[channel];
+        const double difference = model[channel] - work.Net.counts[channel];
+        (difference >= 0 ? sums.Excess : sums.Deficit) += std::abs(difference);
+    }
+    sums.ExcessFraction = SafeDivide(sums.Excess, sums.Model);
+    sums.DeficitFraction = SafeDivide(sums.Deficit, sums.Net);
+    return sums;
+}
+
+double ElementNoise(const TFpaRun& run, const TFpaWork& work, const TFpaLineGroup& group) {
+    const double energy = group.Main().Record->Energy;
+    const TSpectrum& measured = work.Measured();
+    const TChannelRange window =
+        PlaceOfPeak(energy, measured.calibration).Window(run.Settings.PeakWindow, measured.ChannelCount());
+    double own = 0;
+    for (const double counts : PartOfProfile(group.Profile, window.from, window.to))
+        own += counts * group.Amplitude;
+    return NoiseAroundPeak(measured, energy, run.Settings, own);
+}
+
+void SplitKBeta13(TFpaWork& work) {
+    for (TFpaLineGroup& first : work.Groups) {
+        for (TFpaLineGroup& second : work.Groups) {
+            const TCharacterLine& a = *first.Main().Record;
+            const TCharacterLine& b = *second.Main().Record;
+            if (first.Main().Edge != second.Main().Edge || a.Line != LINE_KB1 || b.Line != LINE_KB3 ||
+                a.Energy != b.Energy)
+                continue;
+            const double sum = first.Amplitude + second.Amplitude;
+            first.Amplitude = sum * 2 / 3;
+            second.Amplitude = sum / 3;
+        }
+    }
+}

@@ -1,0 +1,285 @@
+#include "quantification/Concentrations.h"
+
+#include "quantification/AmplitudeFit.h"
+#include "quantification/LineIntensities.h"
+#include "spectrum/Statistics.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The concentration that an intensity stands for, before normalisation: scale·K·I / (w·P).
+static double ConcentrationFrom(const TFpaRun& run, const TFpaElementEntry& element, double correctedIntensity) {
+    const TFpaLineEntry& line = run.GroupOf(element)->Main();
+    return SafeDivide(run.Works[element.Work].Scale * element.Sensitivity * correctedIntensity,
+                      line.Weight * line.Excitation.Primary);
+}
+
+// Calls the function with every element that is there, its spectrum, its group and the group's main line.
+template<class TFunction>
+static void ForEachPresent(TFpaRun& run, TFunction function) {
+    for (TFpaElementEntry& element : run.State.Elements)
+        if (TFpaLineGroup* group = run.GroupOf(element); group && element.Concentration > 0)
+            function(element, run.Works[element.Work], *group, group->Main());
+}
+
+void SetUpBalance(TFpaRun& run, int32_t workIndex) {
+    const TFpaBalance& definition = run.Job.Balance;
+    const double atomicNumber = definition.EffectiveAtomicNumber != 0 ? definition.EffectiveAtomicNumber : 13;
+    const TFpaWork& work = run.Works[workIndex];
+    const std::vector<TPrimaryBeamLine>& beam = work.DataSet().PrimaryBeamLines;
+    if (!(atomicNumber >= 1 && atomicNumber <= LAST_ABSORBER) || beam.size() < 2)
+        return;
+
+    TFpaBalanceState& balance = run.State.Balance;
+    balance = {};
+    balance.Work = workIndex;
+    balance.EffectiveAtomicNumber = atomicNumber;
+    balance.Concentration = definition.Concentration;
+    balance.Coefficient = definition.Coefficient;
+    balance.Threshold = definition.Threshold;
+    for (const TElementValuePair& spurious : run.Job.SpuriousIntensities)
+        if (spurious.number == 1) {
+            balance.HydrogenFactor = spurious.secondValue;
+            break;
+        }
+
+    // What the sample scatters: the background over the energies of the beam.
+    const TSpectrum& background = work.Background;
+    const TDoubleTriple& scale = background.calibration.energy;
+    const double halfStep = (beam.back().Energy - beam.front().Energy) / static_cast<double>(beam.size() - 1) / 2;
+    const TChannelRange range = EnergyRangeToChannels(beam.front().Energy - halfStep, beam.back().Energy + halfStep,
+                                                      scale, background.ChannelCount());
+    for (int channel = range.from; channel < range.to; ++channel) {
+        const double counts = background.counts[channel];
+        balance.Counts += counts;
+        balance.CorrectedCounts +=
+            SafeDivide(counts, work.DataSet().GetDetectorEffect(EnergyFromChannel(channel, scale)));
+    }
+    balance.CorrectedCounts *= balance.HydrogenFactor;
+    balance.Share = SafeDivide(balance.Counts * balance.HydrogenFactor, work.TotalCounts);
+}
+
+void ApplyBalance(TFpaSolveState& state) {
+    TFpaBalanceState& balance = state.Balance;
+    if (balance.Work < 0 || !(balance.Share >= balance.Threshold) || balance.Coefficient == 0)
+        return;
+    const double amount = balance.Coefficient * balance.CorrectedCounts;
+    state.Scale = SafeDivide(1 - state.FixedTotal, amount + state.ConcentrationSum + state.LinkedTotal);
+    balance.Concentration = amount * state.Scale;
+}
+
+static void UpdateLinkedAssociations(TFpaSolveState& state) {
+    state.LinkedTotal = 0;
+    for (TFpaAssociationEntry& association : state.Associations) {
+        if (association.Master < 0)
+            continue;
+        association.Concentration =
+            state.Elements[association.Master].Concentration * association.Factor + association.Amount;
+        state.LinkedTotal += association.Concentration;
+    }
+}
+
+// A change of one tolerance is the convergence limit for an element without uncertainty.
+static double ChangePerTolerance(const TFpaSettings& settings, const TFpaElementEntry& element) {
+    return element.RelativeUncertainty != 0
+               ? element.RelativeChange / element.RelativeUncertainty
+               : element.RelativeChange / settings.DefaultTolerance * settings.ConvergenceLimit;
+}
+
+// Takes the new concentrations, scaled so that the whole composition is 1. The largest change.
+static double Normalise(TFpaRun& run, bool withBalance) {
+    TFpaSolveState& state = run.State;
+    std::vector<double> before;
+    state.ConcentrationSum = 0;
+    for (TFpaElementEntry& element : state.Elements) {
+        before.push_back(element.Concentration);
+        element.Concentration = element.NewConcentration;
+        state.ConcentrationSum += element.Concentration;
+    }
+    if (state.ConcentrationSum == 0)
+        return 0;
+
+    UpdateLinkedAssociations(state);
+    state.Scale = (1 - state.FixedTotal) / (state.ConcentrationSum + state.LinkedTotal);
+    if (withBalance)
+        ApplyBalance(state);
+    double largest = 0;
+    for (size_t i = 0; i < state.Elements.size(); ++i) {
+        TFpaElementEntry& element = state.Elements[i];
+        if (!(element.Concentration > 0))
+            continue;
+        element.Concentration *= state.Scale;
+        element.RelativeChange = std::abs(element.Concentration - before[i]) / element.Concentration;
+        largest = std::max(largest, ChangePerTolerance(run.Settings, element));
+    }
+    state.ConcentrationSum *= state.Scale;
+    UpdateLinkedAssociations(state);
+    return largest;
+}
+
+// Of each term a of a sum A, from the counts N behind it: (k/A)·√((A - a)²/N + Σ a'²/N' over the other terms).
+static void ComputeUncertainties(TFpaRun& run) {
+    struct TTerm {
+        double amount = 0;
+        double counts = 0;
+        double Variance() const { return counts != 0 ? amount * amount / counts : 0; }
+    };
+    std::vector<TTerm> terms(run.State.Elements.size());
+    for (size_t i = 0; i < terms.size(); ++i) {
+        const TFpaElementEntry& element = run.State.Elements[i];
+        const TFpaLineGroup* group = run.GroupOf(element);
+        if (group && element.Concentration > 0 && group->Main().Excitation.Primary != 0)
+            terms[i] = {ConcentrationFrom(run, element, element.CorrectedIntensity), group->NetAmplitude()};
+    }
+    TFpaBalanceState& balance = run.State.Balance;
+    TTerm rest;
+    if (balance.Concentration > 0)
+        rest = {balance.Coefficient * balance.CorrectedCounts, balance.Counts * balance.HydrogenFactor};
+
+    double sum = rest.amount;
+    double variance = rest.Variance();
+    for (const TTerm& term : terms) {
+        sum += term.amount;
+        variance += term.Variance();
+    }
+    const auto uncertainty = [&](const TTerm& term) {
+        const double factor = run.Settings.CountingFactor;
+        if (sum == 0)
+            return factor / std::sqrt(term.counts);
+        const double others = std::max(variance - term.Variance(), 0.0);
+        return factor / sum * std::sqrt((sum - term.amount) * (sum - term.amount) / term.counts + others);
+    };
+    for (size_t i = 0; i < terms.size(); ++i)
+        if (terms[i].counts != 0)
+            run.State.Elements[i].RelativeUncertainty = uncertainty(terms[i]);
+    if (rest.counts != 0)
+        balance.Uncertainty = uncertainty(rest) * balance.Concentration;
+}
+
+void UpdateIntensities(TFpaRun& run) {
+    for (TFpaElementEntry& element : run.State.Elements) {
+        const TFpaLineGroup* group = run.GroupOf(element);
+        const bool hasSignal = group && group->HasNetSignal();
+        element.Intensity = hasSignal ? group->Intensity() : 0;
+        element.CorrectedIntensity = hasSignal ? element.Intensity * group->Main().Excitation.PrimaryShare() : 0;
+    }
+}
+
+void InitialConcentrations(TFpaRun& run) {
+    run.State.Balance.Concentration = 0;
+    UpdateIntensities(run);
+    double sum = 0;
+    for (TFpaElementEntry& element : run.State.Elements) {
+        element.NewConcentration =
+            element.Intensity > 0 ? run.Works[element.Work].Scale * element.Sensitivity * element.Intensity : 0;
+        sum += element.NewConcentration;
+    }
+    for (TFpaElementEntry& element : run.State.Elements) {
+        if (!(element.Intensity > 0))
+            element.Concentration = 0;
+        // What an earlier round found is the better start.
+        element.NewConcentration =
+            element.Concentration != 0 ? element.Concentration : SafeDivide(element.NewConcentration, sum);
+    }
+    Normalise(run, false);
+    ComputeUncertainties(run);
+}
+
+void IteratePrimary(TFpaRun& run) {
+    for (int pass = 0; pass < 3; ++pass) {
+        UpdateMatrixAttenuation(run);
+        ForEachPresent(run, [&run](auto& element, TFpaWork& work, TFpaLineGroup& group, TFpaLineEntry& line) {
+            ComputeLineExcitation(run, work, group, line, EFluorescence::Primary);
+            element.NewConcentration = ConcentrationFrom(run, element, element.CorrectedIntensity);
+        });
+        if (Normalise(run, true) < run.Settings.ConvergenceLimit)
+            return;
+    }
+}
+
+void UpdateSecondary(TFpaRun& run) {
+    UpdateSecondarySources(run);
+    ForEachPresent(run, [&run](auto& element, TFpaWork& work, TFpaLineGroup& group, TFpaLineEntry& line) {
+        ComputeLineExcitation(run, work, group, line, EFluorescence::PrimaryAndSecondary);
+        element.CorrectedIntensity = element.Intensity * line.Excitation.PrimaryShare();
+    });
+    ComputeUncertainties(run);
+}
+
+double ConvergenceMeasure(TFpaRun& run) {
+    double largest = 0;
+    for (TFpaElementEntry& element : run.State.Elements) {
+        if (!(element.Concentration > 0))
+            continue;
+        element.RelativeChange =
+            std::abs(element.Concentration - element.PreviousConcentration) / element.Concentration;
+        element.PreviousConcentration = element.Concentration;
+        largest = std::max(largest, ChangePerTolerance(run.Settings, element));
+    }
+    return largest;
+}
+
+void UpdateElementNoise(TFpaRun& run) {
+    for (TFpaElementEntry& element : run.State.Elements)
+        if (const TFpaLineGroup* group = run.GroupOf(element))
+            element.Noise = ElementNoise(run, run.Works[element.Work], *group);
+}
+
+void UpdateDetectionLimits(TFpaRun& run) {
+    UpdateElementNoise(run);
+    for (TFpaElementEntry& element : run.State.Elements) {
+        TFpaLineGroup* group = run.GroupOf(element);
+        if (!group)
+            continue;
+        if (!(element.Concentration > 0))
+            ComputeLineExcitation(run, run.Works[element.Work], *group, group->Main(), EFluorescence::Primary);
+        element.DetectionLimit =
+            ConcentrationFrom(run, element, SafeDivide(element.Noise, group->Main().DetectionFactor)) * run.State.Scale;
+    }
+}
+
+void CalibrateSensitivities(TFpaRun& run) {
+    UpdateMatrixAttenuation(run);
+    TFpaElementEntry* reference = nullptr;
+    const auto isValid = [&run](const TFpaElementEntry& element) {
+        const TFpaLineGroup* group = run.GroupOf(element);
+        return group && element.Concentration > 0 && group->HasNetSignal();
+    };
+    for (TFpaElementEntry& element : run.State.Elements) {
+        if (!isValid(element))
+            continue;
+        if (element.AtomicNumber == run.Options.ReferenceElement) {
+            reference = &element;
+            break;
+        }
+        if (!reference || element.Concentration > reference->Concentration)
+            reference = &element;
+    }
+    if (!reference)
+        return;
+
+    ForEachPresent(run, [&](TFpaElementEntry& element, TFpaWork& work, TFpaLineGroup& group, TFpaLineEntry& line) {
+        if (!isValid(element) || (element.KnownConcentration && &element != reference))
+            return;
+        ComputeLineExcitation(run, work, group, line, EFluorescence::Primary);
+        const double excitation = line.Weight * line.Excitation.Primary;
+        element.ExcitationPerIntensity = SafeDivide(excitation * element.Concentration, element.CorrectedIntensity);
+        element.CalibrationRatio = SafeDivide(element.CorrectedIntensity, excitation);
+    });
+    const double factor = SafeDivide(reference->Sensitivity, reference->ExcitationPerIntensity);
+    for (TFpaElementEntry& element : run.State.Elements)
+        if (isValid(element) && !element.KnownConcentration)
+            element.Sensitivity = factor * element.ExcitationPerIntensity;
+}
+
+void CalibrateBalance(TFpaSolveState& state) {
+    if (state.Balance.Work >= 0 && state.FixedTotal > 0)
+        state.Balance.Coefficient = SafeDivide(state.FixedTotal / state.Scale, state.Balance.CorrectedCounts);
+}
+
+double ResultUncertainty(const TFpaElementEntry& element) {
+    if (!(element.Concentration > 0))
+        return element.DetectionLimit;
+    return std::hypot(element.DetectionLimit,
+                      (element.RelativeUncertainty + element.RelativeChange) * element.Concentration);
+}

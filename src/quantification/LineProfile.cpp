@@ -1,0 +1,45 @@
+#include "quantification/LineProfile.h"
+
+#include "spectrum/Statistics.h"
+
+#include <algorithm>
+#include <numeric>
+
+TPeakPlace PlaceOfPeak(double energy, const TSpectrumCalibration& calibration) {
+    return {CalibChannelFromEnergy(energy, calibration.energy),
+            FwhmToSigma(CalibPeakWidthInChannels(energy, calibration))};
+}
+
+double NoiseAroundPeak(const TSpectrum& spectrum, double energy, const TFpaSettings& settings, double ownCounts) {
+    const TChannelRange window =
+        PlaceOfPeak(energy, spectrum.calibration).Window(settings.PeakWindow, spectrum.ChannelCount());
+    const double counts =
+        std::accumulate(spectrum.counts.begin() + window.from, spectrum.counts.begin() + window.to, 0.0);
+    return BackgroundUncertainty(counts - ownCounts, settings.NoiseFactor);
+}
+
+CLineProfile::CLineProfile(const TFpaSettings& settings, const TFpaLineShape& shape)
+    : m_shape(shape), m_left(shape.values.empty() ? settings.PeakWindow : -shape.lower),
+      m_right(shape.values.empty() ? settings.PeakWindow : shape.upper), m_exact(settings.ExactGaussian) {}
+
+TChannelRange CLineProfile::Range(const TPeakPlace& peak, int channelCount) const {
+    if (!(peak.sigma > 0))
+        return {};
+    return ChannelWindowAround(peak.centre, m_left * peak.sigma, m_right * peak.sigma, channelCount);
+}
+
+double CLineProfile::Shape(double x) const {
+    if (m_shape.values.empty())
+        return m_exact ? ExactNormalDensity(x) : NormalDensity(x);
+    const double position = (x - m_shape.lower) * m_shape.samplesPerUnit;
+    if (!(position >= 0) || x > m_shape.upper || position >= static_cast<double>(m_shape.values.size()) - 1)
+        return 0;
+    const auto i = static_cast<size_t>(position);
+    return m_shape.values[i] + (m_shape.values[i + 1] - m_shape.values[i]) * (position - static_cast<double>(i));
+}
+
+void CLineProfile::Add(const TPeakPlace& peak, double area, std::span<double> model, int from) const {
+    const TChannelRange range = Range(peak, from + static_cast<int>(model.size()));
+    for (int channel = std::max(range.from, from); channel < range.to; ++channel)
+        model[channel - from] += area / peak.sigma * Shape((channel - peak.centre) / peak.sigma);
+}

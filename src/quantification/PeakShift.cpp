@@ -1,0 +1,186 @@
+#include "quantification/PeakShift.h"
+
+#include "common/Numbers.h"
+#include "quantification/EnergyCalibration.h"
+#include "spectrum/SpectrumOperations.h"
+
+#include <algorithm>
+#include <cmath>
+
+TMeasuredLines SubtractArtefacts(const TSpectrum& net, const TSpectrum& artefacts) {
+    TMeasuredLines result{{}, net};
+    for (int i = 0; i < net.ChannelCount(); ++i) {
+        const int64_t difference = int64_t{net.counts[i]} - artefacts.counts[i];
+        result.counts.push_back(static_cast<double>(difference));
+        result.spectrum.counts[i] = static_cast<uint32_t>(std::max<int64_t>(difference, 0));
+    }
+    return result;
+}
+
+TMeasuredLines WithoutArtefacts(const TSpectrum& net) {
+    return {{net.Counts().begin(), net.Counts().end()}, net};
+}
+
+double RelativeResidual(const TSpectrum& model, TChannelRange range, std::span<const double> measured, double shift) {
+    double sum = 0;
+    double highest = 0;
+    int points = 0;
+    for (int channel = range.from; channel < range.to; ++channel) {
+        const double position = channel + shift;
+        if (!(position >= 0) || position >= static_cast<double>(measured.size()) - 1)
+            continue;
+        const auto i = static_cast<size_t>(position);
+        const double value = measured[i] + (measured[i + 1] - measured[i]) * (position - static_cast<double>(i));
+        const double difference = model.counts[channel] - value;
+        sum += difference * difference;
+        highest = std::max<double>(highest, model.counts[channel]);
+        ++points;
+    }
+    return sum > 0 && highest > 0 ? std::sqrt(sum / points) / highest : sum;
+}
+
+// Steps of 1 channel, 1/2, 1/4 and so on, as long as each one improves the match: the first size goes several steps
+// either way, the smaller ones only one.
+static void SearchShift(const TRecalibrationLimits& limits, const TMeasuredLines& measured, const TSpectrum& model,
+                        TChannelRange window, TPeakShift& result) {
+    result.residual = RelativeResidual(model, window, measured.counts, 0);
+    double step = 1;
+    int steps = static_cast<int>(std::ceil(limits.maxShift / step - 1));
+    for (double tried = step; tried > limits.finalStep; steps = 1) {
+        bool improved = false;
+        for (int direction = 0; direction < 2 && !improved; ++direction) {
+            for (int i = 0; i < steps; ++i) {
+                const double residual = RelativeResidual(model, window, measured.counts, result.shift + step);
+                if (!(residual < result.residual))
+                    break;
+                result.residual = residual;
+                result.shift += step;
+                improved = true;
+            }
+            if (!improved)
+                step = -step;
+        }
+        tried = std::abs(step);
+        step /= 2;
+    }
+}
+
+TPeakShift FitPeakShift(const TRecalibrationLimits& limits, const TMeasuredLines& measured, const TSpectrum& model,
+                        double energy) {
+    const TSpectrumCalibration& calibration = model.calibration;
+    const double halfWindow = FwhmToSigma(WidthFromEnergy(energy, calibration.width)) * limits.windowWidth / 2;
+    const TChannelRange window =
+        EnergyRangeToChannels(energy - halfWindow, energy + halfWindow, calibration.energy, model.ChannelCount());
+    TPeakShift result;
+    SearchShift(limits, measured, model, window, result);
+
+    if (limits.maxWidthDeviation.At(measured.spectrum.voltage) > 0) {
+        const double centre = (window.from + window.to) / 2.0;
+        const int channelCount = model.ChannelCount();
+        const auto modelPeak = FitGaussianPeak(model, BoundedIndex(std::round(centre), channelCount));
+        const auto measuredPeak =
+            FitGaussianPeak(measured.spectrum, BoundedIndex(std::round(centre + result.shift), channelCount));
+        if (modelPeak && measuredPeak) {
+            result.widthRatio = measuredPeak->width / modelPeak->width;
+            result.widthChange = (result.widthRatio - 1) * WidthFromEnergy(energy, calibration.width);
+        }
+    }
+    return result;
+}
+
+static ERecalibrationClass ClassifyCorrection(const TRecalibrationLimits& limits, double voltage, double largestShift,
+                                              double largestWidthDeviation) {
+    if (largestShift > limits.largeShift || largestWidthDeviation > limits.largeWidthDeviation.At(voltage))
+        return ERecalibrationClass::Large;
+    if (largestShift > limits.normalShift || largestWidthDeviation > limits.normalWidthDeviation)
+        return ERecalibrationClass::Normal;
+    return ERecalibrationClass::Insignificant;
+}
+
+static double SpreadOf(std::span<const TWeightedPoint> points) {
+    const auto [lowest, highest] = std::minmax_element(
+        points.begin(), points.end(), [](const TWeightedPoint& a, const TWeightedPoint& b) { return a.x < b.x; });
+    return points.empty() ? 0 : highest->x - lowest->x;
+}
+
+// Σw·y / Σw, or through the origin Σw·y / Σw·x.
+static double WeightedMean(std::span<const TWeightedPoint> points, bool throughOrigin) {
+    double above = 0;
+    double below = 0;
+    for (const TWeightedPoint& point : points) {
+        above += point.weight * point.y;
+        below += throughOrigin ? point.weight * point.x : point.weight;
+    }
+    return above / below;
+}
+
+// A line through the points; where they lie too close together for one, only its slope or its offset.
+static TLine FitCorrectionLine(std::span<const TWeightedPoint> points, double minSpread, bool slopeOnly) {
+    if (points.size() >= 2 && SpreadOf(points) > minSpread)
+        if (const std::optional<TLine> line = FitWeightedLine(points))
+            return *line;
+    const double mean = WeightedMean(points, slopeOnly);
+    return slopeOnly ? TLine{0, mean} : TLine{mean, 0};
+}
+
+ERecalibrationClass FitRecalibrationGroup(const TMeasuredLines& measured, const TSpectrum& model,
+                                          std::span<const TLineIntensity> lines, const TRecalibrationLimits& limits,
+                                          TRecalibrationCorrection& correction) {
+    correction = {};
+    const TSpectrum& spectrum = measured.spectrum;
+    const double widthLimit = limits.maxWidthDeviation.At(spectrum.voltage);
+    double highest = 0;
+    for (const TLineIntensity& line : lines)
+        highest = std::max(highest, line.intensity);
+    if (highest == 0)
+        return ERecalibrationClass::NoPeaks;
+
+    TRecalibrationCorrection found;
+    std::vector<TWeightedPoint> shifts;      // by channel
+    std::vector<TWeightedPoint> widthRatios; // by energy
+    double largestShift = 0;
+    double largestWidthDeviation = 0;
+    bool anyRejected = false;
+    for (const TLineIntensity& line : lines) {
+        const double channel = CalibChannelFromEnergy(line.energy, spectrum.calibration.energy);
+        if (line.intensity < limits.minIntensity * highest || !(channel >= 0 && channel <= spectrum.ChannelCount() - 1))
+            continue;
+        const double weight = line.intensity / highest * (line.intensity / highest);
+        const TPeakShift peak = FitPeakShift(limits, measured, model, line.energy);
+        if (peak.residual > limits.maxResidual) {
+            anyRejected = true;
+            continue;
+        }
+        if (widthLimit > 0) {
+            const double deviation = std::abs(peak.widthRatio - 1);
+            found.widthDeviationSum += deviation;
+            if (deviation >= widthLimit)
+                continue;
+            largestWidthDeviation = std::max(largestWidthDeviation, deviation);
+            widthRatios.push_back({line.energy, peak.widthRatio, weight});
+        }
+        found.shiftSum += std::abs(peak.shift);
+        if (std::abs(peak.shift) < limits.maxShift) {
+            largestShift = std::max(largestShift, std::abs(peak.shift));
+            shifts.push_back({channel, peak.shift, weight});
+        }
+    }
+    if (shifts.empty())
+        return anyRejected ? ERecalibrationClass::NoFit : ERecalibrationClass::NoPeaks;
+
+    const TLine shift = FitCorrectionLine(shifts, limits.minSpread * GetUsefulChannelCount(spectrum), limits.gainOnly);
+    found.shiftOffset = shift.intercept;
+    found.shiftSlope = shift.slope;
+    if (!widthRatios.empty()) {
+        const TLine ratio = FitCorrectionLine(widthRatios, limits.minSpread * spectrum.voltage, false);
+        found.widthScale = ratio.intercept;
+        found.widthSlope = ratio.slope;
+    }
+
+    TSpectrumCalibration corrected = spectrum.calibration;
+    ApplyCalibrationCorrection(corrected, found);
+    if (CheckCalibration(corrected) != ECalibrationStatus::Succeeded)
+        return ERecalibrationClass::NoFit;
+    correction = found;
+    return ClassifyCorrection(limits, spectrum.voltage, largestShift, largestWidthDeviation);
+}

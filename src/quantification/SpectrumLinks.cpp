@@ -1,0 +1,99 @@
+#include "quantification/SpectrumLinks.h"
+
+#include "quantification/LineIntensities.h"
+#include "spectrum/Statistics.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Scales for a spectrum whose concentrations vanish beside those of the other one, or make those vanish.
+constexpr double VANISHING_SCALE = 0x1p-64;
+constexpr double DOMINANT_SCALE = 0x1p64;
+
+static double ShareOfCounts(const TFpaWork& work, const TFpaLineGroup& group) {
+    return SafeDivide(group.Amplitude, work.TotalCounts);
+}
+
+// Concentration per scale, as the group's lines have it.
+static double UnscaledConcentration(TFpaRun& run, TFpaWork& work, TFpaLineGroup& group) {
+    TFpaLineEntry& line = group.Main();
+    if (group.Analytical && group.ElementEntry >= 0) {
+        const TFpaElementEntry& element = run.State.Elements[group.ElementEntry];
+        return SafeDivide(element.CorrectedIntensity, line.Weight * line.Excitation.Primary) * element.Sensitivity;
+    }
+    ComputeLineExcitation(run, work, group, line, EFluorescence::PrimaryAndSecondary);
+    return SafeDivide(group.Intensity() * line.Excitation.PrimaryShare(), line.Weight * line.Excitation.Primary) *
+           group.ElementRecord->ConcCoef;
+}
+
+// By the link element that shows best in both spectra; 0 when none is good enough.
+static double ScaleFromLinks(TFpaRun& run, TFpaWork& work, TFpaWork& target) {
+    const TFpaLinkPair* best = nullptr;
+    double bestProduct = 0;
+    for (const TFpaLinkPair& pair : work.LinkPairs) {
+        const double inTarget = ShareOfCounts(target, target.Groups[pair.TargetGroup]);
+        const double here = ShareOfCounts(work, work.Groups[pair.DependentGroup]);
+        if (std::min(inTarget, here) > run.Settings.LinkSignificance && inTarget * here > bestProduct) {
+            best = &pair;
+            bestProduct = inTarget * here;
+        }
+    }
+    if (!best)
+        return 0;
+    const double here = UnscaledConcentration(run, work, work.Groups[best->DependentGroup]);
+    const double inTarget = UnscaledConcentration(run, target, target.Groups[best->TargetGroup]);
+    return SafeDivide(inTarget, here) * target.Scale;
+}
+
+struct TAnalyticalShare {
+    double sum = 0;
+    bool isSignificant = false;
+};
+
+static TAnalyticalShare AnalyticalShareOf(const TFpaRun& run, const TFpaWork& work) {
+    TAnalyticalShare result;
+    for (const TFpaLineGroup& group : work.Groups) {
+        if (!group.Analytical)
+            continue;
+        result.sum += ShareOfCounts(work, group);
+        result.isSignificant |= group.Amplitude > work.TotalCounts * run.Settings.LinkSignificance;
+    }
+    return result;
+}
+
+// Without a link only one spectrum can count: the other one's scale vanishes.
+static bool ScaleUnlinked(const TFpaRun& run, TFpaWork& work, const TFpaWork& target) {
+    const TAnalyticalShare here = AnalyticalShareOf(run, work);
+    const TAnalyticalShare inTarget = AnalyticalShareOf(run, target);
+    if (here.isSignificant && (!inTarget.isSignificant || SafeDivide(here.sum, inTarget.sum) > 50)) {
+        work.Scale = DOMINANT_SCALE;
+        return true;
+    }
+    work.Dropped = here.isSignificant;
+    work.Scale = VANISHING_SCALE;
+    return false;
+}
+
+bool LinkSpectrumScales(TFpaRun& run) {
+    if (run.Works.size() < 2)
+        return true;
+    size_t pending = 0;
+    for (TFpaWork& work : run.Works) {
+        work.Dropped = false;
+        work.Scale = work.LinkPairs.empty() ? 1 : 0;
+        pending += work.Scale == 0;
+    }
+    bool allLinked = true;
+    // Links form no circle, so each round settles at least one spectrum.
+    for (; pending > 0; --pending) {
+        for (TFpaWork& work : run.Works) {
+            if (work.Scale != 0 || run.Works[work.LinkTarget].Scale == 0)
+                continue;
+            TFpaWork& target = run.Works[work.LinkTarget];
+            work.Scale = ScaleFromLinks(run, work, target);
+            if (work.Scale == 0)
+                allLinked &= ScaleUnlinked(run, work, target);
+        }
+    }
+    return allLinked;
+}

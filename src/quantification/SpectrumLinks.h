@@ -1,0 +1,7 @@
+#pragma once
+
+#include "quantification/FpaRun.h"
+
+// Brings the concentrations of two spectra of one sample to one scale, by the elements that show in both. False when
+// one of them had to be left out.
+bool LinkSpectrumScales(TFpaRun& run);
