@@ -30,7 +30,7 @@ class CInstrumentTest : public testing::Test {
     }
 
     CWyvUSBApp& m_app = *CWyvUSBApp::pWyvUSBApp;
-    CSimulatedInstrument m_instrument;
+    CSimulatedInstrument m_instrument{"--speed", "0.001"}; // time passes when a test skips it
     std::shared_ptr<CSerialPort> m_port;
 };
 
