@@ -15,6 +15,9 @@ enum EStandardCommand {
     ID_FILE_SAVE_AS = 57604,
     ID_FILE_RECENT_FIRST = 57616, // in a menu: the place of the recent files
     ID_FILE_RECENT_LAST = 57631,
+    ID_WINDOW_CASCADE = 57650,
+    ID_WINDOW_TILE_HORIZONTALLY = 57651, // one above the other
+    ID_WINDOW_TILE_VERTICALLY = 57652,   // side by side
     ID_APP_ABOUT = 57664,
     ID_APP_EXIT = 57665,
     ID_HELP_INDEX = 57666,
@@ -25,6 +28,8 @@ enum EStandardCommand {
     ID_PREVIOUS_PANE = 57681,
     ID_VIEW_TOOLBAR = 59392,
     ID_VIEW_STATUS_BAR = 59393,
+    ID_WINDOW_FIRST = 65280, // in a menu: the place of the open windows
+    ID_WINDOW_LAST = 65288,
 };
 
 // How a command shows in menus, bars and dialogs.
@@ -50,7 +55,6 @@ class CCommandTarget {
     // The target may be gone afterwards.
     void RunCommand(int id) const;
 
-  protected:
     // The handler may take the command's number. The rule gives a TCommandState, or a bool: whether it is enabled.
     template<class THandler>
     void OnCommand(int id, THandler handler) {

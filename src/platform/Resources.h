@@ -88,8 +88,8 @@ enum EButtonId { IDOK = 1, IDCANCEL = 2, IDHELP = 57670 };
 // before the access key. The table's order is the tab order; a label stands before what it names.
 struct TControlResource {
     EControl kind;
-    int id; // -1 for a control that nobody asks for
-    const char* text;
+    int id;           // -1 for a control that nobody asks for
+    const char* text; // "" for none
     int x;
     int y;
     int width;

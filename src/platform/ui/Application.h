@@ -4,14 +4,17 @@
 #include "platform/Questions.h"
 #include "platform/Resources.h"
 #include "platform/Settings.h"
+#include "platform/ui/Help.h"
 
 #include <memory>
 
-// The application object: the settings, resources and questions of one program. Windows ask it for them; code without
-// windows gets them as arguments. One exists, made after QApplication and before the first window.
+class CFrameWindow;
+
+// The application object: the settings, resources, questions and help of one program. Windows ask it for them; code
+// without windows gets them as arguments. One exists, made after QApplication and before the first window.
 class CApplication : public CCommandTarget {
   public:
-    // Without questions of its own (tests bring theirs) it asks in windows.
+    // Tests bring questions of their own; without any, the program asks in windows.
     CApplication(const CResourceLibrary& resources, CSettings settings,
                  std::unique_ptr<CQuestions> questions = nullptr);
     ~CApplication() override;
@@ -20,10 +23,17 @@ class CApplication : public CCommandTarget {
     std::string Name() const { return LoadText(57344); }
     CSettings& Settings() { return m_settings; }
     CQuestions& Questions() { return *m_questions; }
+    CHelp& Help() { return m_help; }
+
+    // Null before it is made and after its end.
+    CFrameWindow* MainWindow() const { return m_mainWindow; }
+    void SetMainWindow(CFrameWindow* window) { m_mainWindow = window; }
 
   private:
     CSettings m_settings;
     std::unique_ptr<CQuestions> m_questions;
+    CHelp m_help;
+    CFrameWindow* m_mainWindow = nullptr;
 };
 
 CApplication& Application();

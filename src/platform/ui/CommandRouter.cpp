@@ -1,5 +1,6 @@
 #include "platform/ui/CommandRouter.h"
 
+#include "platform/ui/Application.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 
@@ -17,6 +18,12 @@
 #include <QTextEdit>
 
 static constexpr int ShortestPause = 50; // between two runs of the rules when idle, in ms
+
+// Commands with a row for each of a list that grows and shrinks.
+static constexpr std::pair<int, int> ListsInMenus[] = {
+    {ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST},
+    {ID_WINDOW_FIRST, ID_WINDOW_LAST},
+};
 
 namespace {
 
@@ -54,6 +61,7 @@ CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
         entry.action->setData(id);
         entry.action->setStatusTip(texts.section(u'\n', 0, 0));
         entry.action->setToolTip(texts.section(u'\n', 1, 1));
+        entry.action->setWhatsThis(QtText(Application().Help().PopupText(CHelp::CommandId(id))));
         connect(entry.action, &QAction::triggered, this, [this, id] { Send(id); });
         UpdateAction(id, entry);
     }
@@ -110,6 +118,7 @@ void CCommandRouter::Update() {
     m_sinceUpdate.start();
     for (const auto& [id, entry] : m_entries)
         UpdateAction(id, entry);
+    Q_EMIT Updated();
 }
 
 void CCommandRouter::OnIdle() {
@@ -141,8 +150,8 @@ void CCommandRouter::AddItem(QWidget& menu, const TMenuItem& item) {
 void CCommandRouter::FillMenu(QMenu& menu, const TMenuItem* items, size_t count) {
     for (const TMenuItem& item : std::span(items, count)) {
         AddItem(menu, item);
-        if (item.command == ID_FILE_RECENT_FIRST)
-            for (int id = ID_FILE_RECENT_FIRST + 1; id <= ID_FILE_RECENT_LAST; ++id)
+        for (const auto& [first, last] : ListsInMenus)
+            for (int id = first + 1; item.command == first && id <= last; ++id)
                 menu.addAction(Action(id));
     }
     connect(&menu, &QMenu::aboutToShow, this, [this, &menu] {
@@ -157,6 +166,17 @@ void CCommandRouter::FillMenuBar(QMenuBar& bar, const TMenuResource& resource) {
         AddItem(bar, item);
 }
 
+void CCommandRouter::ShowMenu(int menu, int index, QPoint position, int highlight) {
+    const TMenuResource* resource = CurrentResources().Menu(menu);
+    if (!resource || index < 0 || static_cast<size_t>(index) >= resource->items.size())
+        return;
+    QMenu popup;
+    FillMenu(popup, resource->items[index].items, resource->items[index].itemCount);
+    if (highlight)
+        popup.setActiveAction(Action(highlight));
+    popup.exec(position);
+}
+
 void CCommandRouter::SetAccelerators(QWidget& window, const TAcceleratorResource& resource) {
     std::map<int, QList<QKeySequence>> keys;
     for (const TAccelerator& accelerator : resource.keys)
@@ -169,6 +189,7 @@ void CCommandRouter::SetAccelerators(QWidget& window, const TAcceleratorResource
 
 void CCommandRouter::ConnectButton(QAbstractButton& button, int id) {
     QAction* action = Action(id);
+    UpdateAction(id, Entry(id));
     const auto show = [&button, action] {
         button.setEnabled(action->isEnabled());
         button.setVisible(action->isVisible());

@@ -41,13 +41,19 @@ class CCommandRouter : public QObject {
     TCommandState State(int id) const;
     void Update(); // asks all rules now
 
-    // Appends items. The place of the recent files becomes a row for each.
+    // Appends items. The places of the recent files and of the open windows become a row for each.
     void FillMenu(QMenu& menu, const TMenuItem* items, size_t count);
     void FillMenuBar(QMenuBar& bar, const TMenuResource& resource);
+    // Shows the pop-up at `index` of a menu, at a point of the screen, until the user has chosen or left it. The
+    // command `highlight` is marked when it opens.
+    void ShowMenu(int menu, int index, QPoint position, int highlight = 0);
     // Keys work wherever the focus is in the window, but a text field keeps its own.
     void SetAccelerators(QWidget& window, const TAcceleratorResource& resource);
     // A button outside the toolbars: a click runs the command, whose rule enables, checks and shows the button.
     void ConnectButton(QAbstractButton& button, int id);
+
+  Q_SIGNALS:
+    void Updated(); // all rules have been asked
 
   private:
     struct TEntry {
@@ -63,7 +69,7 @@ class CCommandRouter : public QObject {
     TRoute m_route;
     std::map<int, TEntry> m_entries;
     QElapsedTimer m_sinceUpdate;
-    QTimer m_lateUpdate;
+    QTimer m_lateUpdate{this};
 };
 
 // The menu, at any depth, that holds a command itself. None when no menu does.

@@ -1,5 +1,7 @@
 #include "platform/ui/Dialog.h"
 
+#include "platform/ui/Application.h"
+#include "platform/ui/CommandRouter.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 
@@ -38,7 +40,9 @@ CDialog::CDialog(int id, QWidget* parent) : QDialog(parent), m_id(id) {
     LayOutControls(resource, m_controls, *this);
     for (const TDialogControl& control : m_controls)
         ConnectButton(control);
-    if (!HasStyle(resource.style, EStyle::Child | EStyle::Resizable))
+    if (HasStyle(resource.style, EStyle::Resizable))
+        setMinimumSize(size());
+    else if (!HasStyle(resource.style, EStyle::Child))
         setFixedSize(size());
 }
 
@@ -57,6 +61,8 @@ void CDialog::Create() {
     UpdateData(false);
     QWidget* before = nullptr;
     for (const TDialogControl& control : m_controls) {
+        if (control.widget->focusPolicy() == Qt::NoFocus)
+            continue;
         if (before)
             setTabOrder(before, control.widget);
         before = control.widget;
@@ -88,22 +94,23 @@ bool CDialog::UpdateData(bool save) {
 
 QWidget* CDialog::FindControl(int id) const {
     const auto found = std::find_if(m_controls.begin(), m_controls.end(),
-                                    [id](const TDialogControl& control) { return control.resource->id == id; });
+                                    [id](const TDialogControl& control) { return control.resource.id == id; });
     return found == m_controls.end() ? nullptr : found->widget;
 }
 
 void CDialog::ConnectButton(const TDialogControl& control) {
     if (auto* button = qobject_cast<QAbstractButton*>(control.widget))
-        connect(button, &QAbstractButton::clicked, this, [this, id = control.resource->id] { OnButton(id); });
+        connect(button, &QAbstractButton::clicked, this, [this, id = control.resource.id] { OnButton(id); });
 }
 
 void CDialog::PlaceControl(int id, QWidget* widget) {
     for (TDialogControl& control : m_controls) {
-        if (control.resource->id != id)
+        if (control.resource.id != id)
             continue;
         widget->setParent(this);
         widget->setObjectName(control.widget->objectName());
         widget->setGeometry(control.widget->geometry());
+        widget->setWhatsThis(control.widget->whatsThis());
         widget->show();
         for (const TDialogControl& other : m_controls)
             if (auto* label = qobject_cast<QLabel*>(other.widget); label && label->buddy() == control.widget)
@@ -111,6 +118,59 @@ void CDialog::PlaceControl(int id, QWidget* widget) {
         delete std::exchange(control.widget, widget);
         ConnectButton(control);
     }
+}
+
+QWidget* CDialog::CloneControl(int id, int newId, QPoint offset) {
+    for (const TDialogControl& control : m_controls) {
+        if (control.resource.id != id)
+            continue;
+        TDialogControl clone = control;
+        clone.resource.id = newId;
+        clone.resource.text = "";
+        clone.widget = MakeControl(clone.resource, m_id, *this);
+        clone.widget->setGeometry(control.widget->geometry().translated(offset));
+        clone.widget->setFont(control.widget->font());
+        clone.widget->show();
+        ConnectButton(clone);
+        m_controls.push_back(clone);
+        return clone.widget;
+    }
+    return nullptr;
+}
+
+void CDialog::RemoveControl(int id) {
+    std::erase_if(m_controls, [id](const TDialogControl& control) {
+        if (control.resource.id == id)
+            delete control.widget;
+        return control.resource.id == id;
+    });
+}
+
+void CDialog::MakeRoom(const QRect& place, QSize needed) {
+    const QSize extra = (needed - place.size()).expandedTo({0, 0});
+    for (const TDialogControl& control : m_controls) {
+        QRect its = control.widget->geometry();
+        if (its.left() > place.right())
+            its.translate(extra.width(), 0);
+        else if (its.right() >= place.right())
+            its.setRight(its.right() + extra.width());
+        if (its.top() > place.bottom())
+            its.translate(0, extra.height());
+        else if (its.bottom() >= place.bottom())
+            its.setBottom(its.bottom() + extra.height());
+        control.widget->setGeometry(its);
+    }
+    const bool isFixed = minimumSize() == maximumSize();
+    const QSize larger = size() + extra;
+    setMinimumSize(minimumSize() + extra);
+    if (isFixed)
+        setFixedSize(larger);
+    resize(larger);
+}
+
+void CDialog::ShowMenu(int id, int index, QPoint position, int highlight) {
+    CCommandRouter commands([this] { return std::vector<CCommandTarget*>{this}; });
+    commands.ShowMenu(id, index, position, highlight);
 }
 
 void CDialog::OnButton(int id) {
@@ -131,6 +191,10 @@ void CDialog::OnOK() {
 
 void CDialog::OnCancel() {
     EndDialog(IDCANCEL);
+}
+
+void CDialog::OnHelp() {
+    Application().Help().ShowTopic(CHelp::DialogTopic(m_id));
 }
 
 void CDialog::reject() {
@@ -244,7 +308,7 @@ void CDialog::keyPressEvent(QKeyEvent* event) {
         event->ignore();
     } else if (isEnter) {
         const auto isDefault = [](const TDialogControl& control) {
-            return control.resource->kind == EControl::DefaultButton;
+            return control.resource.kind == EControl::DefaultButton;
         };
         const auto button = std::find_if(m_controls.begin(), m_controls.end(), isDefault);
         if (button != m_controls.end())

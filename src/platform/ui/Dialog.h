@@ -51,6 +51,12 @@ class CDialog : public QDialog, public CCommandTarget {
         return control;
     }
 
+    // A further control like the one with this id, without its text; null when there is no such control.
+    QWidget* CloneControl(int id, int newId, QPoint offset);
+    void RemoveControl(int id);
+    // Enlarges the dialog until `place` in it has the size needed: what is beside and below moves away.
+    void MakeRoom(const QRect& place, QSize needed);
+
     std::string GetText(int id) const;
     void SetText(int id, std::string_view text);
     bool IsChecked(int id) const;
@@ -61,6 +67,9 @@ class CDialog : public QDialog, public CCommandTarget {
     // `last`.
     void FocusOn(int id);
     void FocusOn(int id, int first, int last);
+
+    // The pop-up at `index` of a menu, at a point of the screen. Its items run the dialog's commands.
+    void ShowMenu(int id, int index, QPoint position, int highlight = 0);
 
     void reject() final; // Escape and the window's close button: OnCancel
     void setVisible(bool visible) override;
@@ -73,7 +82,7 @@ class CDialog : public QDialog, public CCommandTarget {
     virtual void DoDataExchange(CDataExchange&) {}
     virtual void OnOK();     // UpdateData, then the end
     virtual void OnCancel(); // the end
-    virtual void OnHelp() {} // F1 and the help button
+    virtual void OnHelp();   // F1 and the help button: the dialog's topic
 
     // Every change of a field's text, and every choice in a list or combo box.
     void OnChange(int id, std::function<void()> handler);

@@ -10,13 +10,13 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr int Gap = 4;                  // between a text that has grown and its neighbour, in pixels
-static constexpr double LargestWidening = 1.6; // of a dialog whose texts find no room
+static constexpr int Gap = 4;                // between a text that has grown and its neighbour, in pixels
+static constexpr double LargestWidening = 3; // of a dialog whose texts find no room
 
 namespace {
 
 struct TPlacedControl {
-    const TControlResource* resource;
+    TControlResource resource;
     QWidget* widget;
     QRect place;
 };
@@ -46,8 +46,10 @@ static int NeededWidth(const TPlacedControl& control) {
     if (const auto* label = qobject_cast<const QLabel*>(widget)) {
         if (!label->wordWrap())
             return label->text().isEmpty() ? 0 : label->sizeHint().width();
+        const int lines = control.resource.height / 8;
+        const int height = lines * label->fontMetrics().height();
         int width = control.place.width();
-        while (label->heightForWidth(width) > control.place.height() && width < 3 * control.place.width())
+        while (label->heightForWidth(width) > height && width < 3 * control.place.width())
             width += 8;
         return width;
     }
@@ -57,6 +59,11 @@ static int NeededWidth(const TPlacedControl& control) {
     if (qobject_cast<const QCheckBox*>(widget) || qobject_cast<const QRadioButton*>(widget))
         return widget->sizeHint().width();
     return 0;
+}
+
+static int NeededHeight(const TPlacedControl& control) {
+    const int height = control.widget->heightForWidth(control.place.width());
+    return height > 0 ? height : control.widget->sizeHint().height();
 }
 
 // How far a control may reach to the right, or with `left` to the left, before it meets another one.
@@ -78,8 +85,8 @@ static int FreeEdge(const TPlacedControl& control, const std::vector<TPlacedCont
 
 // Gives a text the room it needs, as far as there is any. Buttons keep their width: they stand in columns.
 static bool GiveRoom(TPlacedControl& control, const std::vector<TPlacedControl>& all, int dialogWidth) {
-    const EStyle style = control.resource->style;
-    const bool isLabel = control.resource->kind == EControl::Label;
+    const EStyle style = control.resource.style;
+    const bool isLabel = control.resource.kind == EControl::Label;
     const int needed = NeededWidth(control);
     if (isLabel && !HasStyle(style, EStyle::Sunken | EStyle::Center) && control.place.height() > 0) {
         // Beyond its text a label cannot be seen: it takes all the room, for the texts it gets later.
@@ -92,7 +99,7 @@ static bool GiveRoom(TPlacedControl& control, const std::vector<TPlacedControl>&
             else
                 control.place.setRight(std::max(edge - 1, control.place.right()));
         }
-    } else if (control.resource->kind == EControl::CheckBox || control.resource->kind == EControl::RadioButton) {
+    } else if (control.resource.kind == EControl::CheckBox || control.resource.kind == EControl::RadioButton) {
         const int edge = FreeEdge(control, all, dialogWidth, false);
         const int end = std::min(edge, control.place.left() + needed);
         control.place.setRight(std::max(end - 1, control.place.right()));
@@ -110,18 +117,17 @@ void LayOutControls(const TDialogResource& resource, const std::vector<TDialogCo
         size = InPixels({.width = resource.width, .height = resource.height}, wider).size();
         placed.clear();
         for (const TDialogControl& control : controls)
-            placed.push_back({control.resource, control.widget, InPixels(*control.resource, wider)});
+            placed.push_back({control.resource, control.widget, InPixels(control.resource, wider)});
         fits = true;
         for (TPlacedControl& control : placed)
             fits &= GiveRoom(control, placed, size.width());
     }
     for (TPlacedControl& control : placed) {
-        if (control.resource->kind == EControl::ComboBox)
+        if (control.resource.kind == EControl::ComboBox)
             control.place.setHeight(InPixels({.height = 12}, unit).height());
-        else if (control.resource->kind == EControl::Label && control.place.height() > 0) // rounding may take a pixel
-            control.place.setHeight(
-                std::max(control.place.height(), control.widget->fontMetrics().size(0, QStringLiteral("X")).height()));
-        else if (control.resource->kind == EControl::GroupBox) // its frame begins below the title, not within it
+        else if (control.resource.kind == EControl::Label && control.place.height() > 0) // rounding may take a pixel
+            control.place.setHeight(std::max(control.place.height(), NeededHeight(control)));
+        else if (control.resource.kind == EControl::GroupBox) // its frame begins below the title, not within it
             control.place.setTop(control.place.top() - control.widget->fontMetrics().height() / 3);
         control.widget->setGeometry(control.place);
     }

@@ -1,5 +1,6 @@
 #include "platform/ui/DialogTemplate.h"
 
+#include "platform/ui/Application.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/UpDown.h"
@@ -112,8 +113,8 @@ static QWidget* MakeFrame(const TControlResource& resource) {
     return frame;
 }
 
-static QWidget* MakeControl(const TControlResource& resource) {
-    const QString text = QtText(resource.text ? resource.text : "");
+static QWidget* MakeNativeControl(const TControlResource& resource) {
+    const QString text = QtText(resource.text);
     switch (resource.kind) {
     case EControl::Label:
         return MakeLabel(resource, text);
@@ -158,24 +159,40 @@ static QWidget* MakeControl(const TControlResource& resource) {
     return new QWidget;
 }
 
+QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& dialog) {
+    QWidget* widget = MakeNativeControl(resource);
+    widget->setParent(&dialog);
+    widget->setObjectName(QString::number(resource.id));
+    widget->setWhatsThis(QtText(Application().Help().PopupText(CHelp::ControlId(dialogId, resource))));
+    widget->setEnabled(!HasStyle(resource.style, EStyle::Disabled));
+    widget->setVisible(!HasStyle(resource.style, EStyle::Hidden));
+    if (HasStyle(resource.style, EStyle::NoTab))
+        widget->setFocusPolicy(Qt::ClickFocus);
+    if (resource.kind == EControl::GroupBox || resource.kind == EControl::Frame)
+        widget->lower(); // its content lies on it
+    return widget;
+}
+
+// Tab stops at the chosen one of a group only.
+static QButtonGroup* MakeGroup(QWidget& dialog) {
+    auto* group = new QButtonGroup(&dialog);
+    QObject::connect(group, &QButtonGroup::buttonToggled, group, [group](const QAbstractButton* button, bool checked) {
+        for (QAbstractButton* other : group->buttons())
+            if (checked)
+                other->setFocusPolicy(other == button ? Qt::StrongFocus : Qt::ClickFocus);
+    });
+    return group;
+}
+
 std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog) {
     std::vector<TDialogControl> controls;
     QButtonGroup* group = nullptr;
     QLabel* label = nullptr; // whose access key leads to the next control
     for (const TControlResource& row : resource.controls) {
-        QWidget* widget = MakeControl(row);
-        widget->setParent(&dialog);
-        widget->setObjectName(QString::number(row.id));
-        widget->setEnabled(!HasStyle(row.style, EStyle::Disabled));
-        widget->setVisible(!HasStyle(row.style, EStyle::Hidden));
-        if (HasStyle(row.style, EStyle::NoTab))
-            widget->setFocusPolicy(Qt::ClickFocus);
-        if (row.kind == EControl::GroupBox || row.kind == EControl::Frame)
-            widget->lower(); // its content lies on it
-
+        QWidget* widget = MakeControl(row, resource.id, dialog);
         if (row.kind == EControl::RadioButton) {
             if (!group || HasStyle(row.style, EStyle::Group))
-                group = new QButtonGroup(&dialog);
+                group = MakeGroup(dialog);
             group->addButton(static_cast<QAbstractButton*>(widget));
         }
         if (row.kind == EControl::Label) {
@@ -185,7 +202,7 @@ std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidge
             label->setBuddy(widget);
             label = nullptr;
         }
-        controls.push_back({&row, widget});
+        controls.push_back({row, widget});
     }
     return controls;
 }

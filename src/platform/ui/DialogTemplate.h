@@ -11,9 +11,12 @@ class QWidget;
 // The controls of a dialog, made from its table.
 
 struct TDialogControl {
-    const TControlResource* resource;
+    TControlResource resource;
     QWidget* widget;
 };
+
+// One control, without its place.
+QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& dialog);
 
 std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog);
 

@@ -1,6 +1,7 @@
 #include "platform/ui/WindowQuestions.h"
 
 #include "platform/ui/Application.h"
+#include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
 
 #include <QApplication>
@@ -65,11 +66,10 @@ static QMessageBox::Icon IconOf(EIcon icon) {
 }
 
 static void Fill(QMessageBox& box, const TMessageText& message) {
-    const std::string pattern = message.text ? LoadText(message.text) : "%s";
     box.setIcon(IconOf(message.icon));
     box.setWindowTitle(QtText(message.title ? LoadText(message.title) : Application().Name()));
     box.setTextFormat(Qt::PlainText);
-    box.setText(QtText(FormatArguments(pattern, message.arguments)));
+    box.setText(QtText(FormatMessageText(message)));
 }
 
 EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
@@ -98,7 +98,10 @@ int CWindowQuestions::Choose(const TMessageText& message, const std::vector<int>
     return static_cast<int>(std::min<size_t>(clicked - buttons.begin(), buttons.size() - 1));
 }
 
-void CWindowQuestions::ShowStatus(std::string_view) {}
+void CWindowQuestions::ShowStatus(std::string_view text) {
+    if (CFrameWindow* window = Application().MainWindow())
+        window->SetStatus(text);
+}
 
 std::unique_ptr<CQuestions::CWait> CWindowQuestions::ShowWait() {
     return std::make_unique<CWaitCursor>();

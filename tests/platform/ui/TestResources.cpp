@@ -3,6 +3,7 @@
 using enum EControl;
 using enum EStyle;
 
+// A language with long words and many kinds of controls.
 static constexpr TControlResource FindControls[] = {
     {RadioButton, 1048, "За &текстом", 5, 5, 72, 14, PushLike},
     {RadioButton, 1049, "За &складом", 83, 5, 72, 14, PushLike},
@@ -12,51 +13,99 @@ static constexpr TControlResource FindControls[] = {
     {GroupBox, 1050, " Шукати в ", 5, 53, 150, 75},
     {CheckBox, 1038, "&Назвах", 13, 63, 53, 10},
     {CheckBox, 1041, "&Описах", 13, 75, 53, 10},
-    {CheckBox, 1043, "Ск&ладах", 13, 88, 47, 10},
-    {CheckBox, 1039, "Стан&дартах", 13, 101, 55, 10},
-    {CheckBox, 1040, "&Країнах", 13, 114, 43, 10},
     {CheckBox, 1042, "Повний збіг р&ядків", 5, 133, 105, 10},
     {DefaultButton, IDOK, "&Знайти", 162, 35, 56, 14},
     {Button, 1051, "&Виділити все", 162, 53, 56, 14},
     {Button, IDCANCEL, "Скасувати", 162, 71, 56, 14},
     {Button, IDHELP, "Допомога", 162, 89, 56, 14},
 };
-static constexpr TControlResource PaneControls[] = {
-    {Label, 1003, "&Назва:", 5, 5, 28, 8},
-    {Edit, 1004, "", 5, 15, 149, 12},
-    {Label, 1005, "&Опис:", 5, 32, 24, 8},
-    {Edit, 1006, "", 5, 42, 149, 37, MultiLine},
-    {Label, 1007, "&Склад:", 161, 5, 29, 8},
-    {Edit, 1008, "", 161, 15, 129, 46, MultiLine},
-    {Label, 1011, "С&тандарти:", 297, 5, 45, 8},
-    {Edit, 1012, "", 297, 15, 129, 46, MultiLine},
-    {Label, 1061, "<text>", 161, 69, 74, 8},
-    {Button, 1010, "&Елементи...", 236, 65, 55, 14},
-    {Button, 1014, "Стан&дарти...", 368, 65, 59, 14},
-    {DefaultButton, 1001, "&Ввести", 433, 15, 50, 14},
-    {Button, 1002, "Скасувати", 433, 33, 50, 14},
-    {Picture, 1015, "", 448, 51, 20, 20, None, 156},
-    {Edit, 1047, "", 161, 64, 0, 0, ReadOnly},
+
+// Texts that need more than their table gives: room beside them, a second line, or a wider dialog.
+static constexpr TControlResource TightControls[] = {
+    {Label, 1, "A label that is far longer than its place", 5, 5, 40, 8},
+    {Label, 2, "Right:", 100, 25, 10, 8, Right},
+    {Edit, 3, "", 115, 23, 40, 12},
+    {Label, 4, "A text of several lines which is a little too long for the room that it has here", 5, 40, 150, 16},
+    {CheckBox, 5, "A box with more to say", 5, 65, 40, 10},
+    {Button, 6, "Much wider than planned", 5, 80, 50, 14},
+    {Button, 7, "Next", 60, 80, 50, 14},
 };
-static constexpr TControlResource StandardControls[] = {
-    {Label, 1030, "&Назва:", 5, 5, 28, 8},         {Edit, 1031, "", 5, 15, 177, 12},
-    {Label, 1032, "&Країна:", 5, 32, 30, 8},       {ComboBox, 1033, "", 5, 42, 178, 82, Editable},
-    {Label, 1034, "&Опис:", 5, 59, 24, 8},         {Edit, 1035, "", 5, 70, 178, 52, MultiLine},
-    {DefaultButton, IDOK, "OK", 191, 13, 50, 14},  {Button, IDCANCEL, "Скасувати", 191, 31, 50, 14},
-    {Button, IDHELP, "Допомога", 191, 49, 50, 14},
+
+static constexpr TControlResource ValueControls[] = {
+    {Label, -1, "&Name:", 5, 7, 40, 8},
+    {Edit, 101, "", 50, 5, 100, 12},
+    {Label, -1, "&Seconds:", 5, 22, 40, 8},
+    {Edit, 102, "", 50, 20, 100, 12},
+    {Label, -1, "&Voltage:", 5, 37, 40, 8},
+    {Edit, 103, "", 50, 35, 100, 12},
+    {CheckBox, 104, "&Automatic", 5, 52, 100, 10},
+    {RadioButton, 105, "&First", 5, 65, 50, 10, Group},
+    {RadioButton, 106, "S&econd", 60, 65, 50, 10},
+    {RadioButton, 107, "&Other", 5, 78, 50, 10, Group},
+    {ComboBox, 108, "", 50, 90, 100, 60},
+    {Edit, 109, "", 5, 105, 145, 30, MultiLine},
+    {DefaultButton, IDOK, "OK", 160, 5, 50, 14},
+    {Button, IDCANCEL, "Cancel", 160, 23, 50, 14},
+    {Button, 110, "&More", 160, 41, 50, 14},
+};
+
+static constexpr TControlResource PageControls[] = {
+    {Edit, 201, "", 5, 5, 100, 12},
+    {Button, 202, "Act", 5, 25, 50, 14},
+};
+static constexpr TControlResource PagesControls[] = {
+    {Place, 301, "", 5, 5, 60, 20},
+    {DefaultButton, IDOK, "OK", 5, 30, 50, 14},
+    {Button, IDCANCEL, "Cancel", 75, 5, 50, 14},
+};
+static constexpr TControlResource NoticeControls[] = {
+    {Picture, 1248, "", 5, 5, 20, 20},
+    {Label, 1249, "", 30, 5, 150, 16},
+    {CheckBox, 1250, "&Do not show this again", 30, 30, 150, 10},
+    {DefaultButton, IDOK, "OK", 70, 45, 50, 14},
+    {Button, IDCANCEL, "Cancel", 125, 45, 50, 14},
 };
 
 static constexpr TDialogResource Dialogs[] = {
-    {153, "Знайти сплав", 223, 149, FindControls},
-    {143, "", 488, 84, PaneControls},
-    {151, "Новий стандарт", 246, 127, StandardControls},
+    {DIALOG_FIND, "Знайти сплав", 223, 149, FindControls}, {DIALOG_TIGHT, "Tight", 160, 100, TightControls},
+    {DIALOG_VALUES, "Values", 215, 140, ValueControls},    {DIALOG_PAGE, "", 120, 50, PageControls, Child},
+    {DIALOG_PAGES, "Pages", 130, 50, PagesControls},       {DIALOG_NOTICE, "", 180, 65, NoticeControls},
+};
+
+static constexpr TMenuItem EditItems[] = {{COMMAND_CUT, "Cu&t\tCtrl+X"}, {}, {COMMAND_NOBODY, "&Nobody"}};
+static constexpr TMenuItem MoreItems[] = {{"&Edit", EditItems}, {COMMAND_MARK, "&Mark"}};
+static constexpr TMenuItem FileItems[] = {
+    {ID_FILE_NEW, "&New"}, {ID_FILE_RECENT_FIRST, "Recent files"}, {}, {ID_APP_EXIT, "E&xit"}};
+static constexpr TMenuItem MainItems[] = {{"&File", FileItems}, {"&More", MoreItems}};
+static constexpr TMenuResource Menus[] = {{FRAME, MainItems}};
+
+static constexpr TAccelerator Keys[] = {
+    {"Ctrl+X", COMMAND_CUT}, {"Ins", COMMAND_INSERT}, {"Del", COMMAND_DELETE}, {"F3", COMMAND_MARK}};
+static constexpr TAcceleratorResource KeyTables[] = {{FRAME, Keys}};
+
+static constexpr int Buttons[] = {COMMAND_CUT, 0, COMMAND_PLACE, COMMAND_MARK};
+static constexpr TToolbarResource Toolbars[] = {{FRAME, Buttons}};
+
+static constexpr TTextResource Texts[] = {
+    {57344, "Test program"},
+    {57345, "Ready"},
+    {COMMAND_CUT, "Cuts what is selected\nCut (Ctrl+X)"},
+};
+static constexpr TPictureResource Pictures[] = {
+    {COMMAND_CUT,
+     R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><rect width="16" height="16"/></svg>)"},
 };
 
 const CResourceLibrary& TestResources() {
     static const CResourceLibrary library = [] {
         CResourceLibrary result;
         result.AddTexts(PlatformTexts);
+        result.AddTexts(Texts);
         result.AddDialogs(Dialogs);
+        result.AddMenus(Menus);
+        result.AddAccelerators(KeyTables);
+        result.AddToolbars(Toolbars);
+        result.AddPictures(Pictures);
         return result;
     }();
     return library;

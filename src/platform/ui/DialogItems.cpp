@@ -1,0 +1,23 @@
+#include "platform/ui/DialogItems.h"
+
+#include "platform/ui/QtText.h"
+
+#include <QComboBox>
+#include <QFontMetrics>
+
+void FillComboBox(QComboBox& box, std::span<const TComboItem> items) {
+    for (const TComboItem& item : items)
+        box.addItem(QtText(item.text), item.data);
+}
+
+std::string MakeRepeatedTextForWidth(const QWidget& control, std::string_view pattern) {
+    const QString piece = QtText(pattern.empty() ? "-" : pattern);
+    const int width = control.fontMetrics().horizontalAdvance(piece);
+    return piece.repeated(width > 0 ? (control.width() + width - 1) / width : 8).toStdString();
+}
+
+QFont CreateBoldFont(const QFont& font) {
+    QFont bold = font;
+    bold.setBold(true);
+    return bold;
+}

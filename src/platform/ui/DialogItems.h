@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Resources.h"
+
+#include <QFont>
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+class QComboBox;
+class QWidget;
+
+// Small functions that dialogs share.
+
+// An item of a combo box, with a value that the program knows it by.
+struct TComboItem {
+    TComboItem(std::string_view itsText, int32_t itsData) : text(itsText), data(itsData) {}
+    TComboItem(int textId, int32_t itsData) : text(LoadText(textId)), data(itsData) {}
+
+    std::string text;
+    int32_t data;
+};
+
+// Appends the items; QComboBox::findData finds them.
+void FillComboBox(QComboBox& box, std::span<const TComboItem> items);
+
+// The pattern, "-" when it is empty, as often as the control is wide.
+std::string MakeRepeatedTextForWidth(const QWidget& control, std::string_view pattern);
+
+QFont CreateBoldFont(const QFont& font);

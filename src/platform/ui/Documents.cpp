@@ -1,0 +1,139 @@
+#include "platform/ui/Documents.h"
+
+#include "platform/Files.h"
+#include "platform/ui/QtText.h"
+
+#include <QFontMetrics>
+#include <QGuiApplication>
+#include <QObject>
+
+#include <algorithm>
+
+namespace {
+
+// A closed document may have asked for its end itself: it goes when the event loop is reached again.
+class CClosedDocument : public QObject {
+  public:
+    explicit CClosedDocument(std::unique_ptr<CDocument> document) : m_document(std::move(document)) { deleteLater(); }
+
+  private:
+    std::unique_ptr<CDocument> m_document;
+};
+
+} // namespace
+
+static std::string MenuText(size_t index, const std::filesystem::path& path) {
+    const QFontMetrics metrics(QGuiApplication::font());
+    QString name = metrics.elidedText(QtText(path.string()), Qt::ElideMiddle, 60 * metrics.averageCharWidth());
+    name.replace(u'&', QStringLiteral("&&"));
+    return (index < 9 ? "&" : "") + std::to_string(index + 1) + " " + name.toStdString();
+}
+
+CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit), m_recentFiles(recentFiles) {
+    const auto hasDocument = [this] { return ActiveDocument() != nullptr; };
+    OnCommand(ID_FILE_NEW, [this] { NewDocument(); });
+    OnCommand(
+        ID_FILE_CLOSE, [this] { CloseDocument(*ActiveDocument()); }, hasDocument);
+    OnCommand(
+        ID_FILE_SAVE, [this] { ActiveDocument()->DoSave(ActiveDocument()->GetPathName()); }, hasDocument);
+    OnCommand(
+        ID_FILE_SAVE_AS, [this] { ActiveDocument()->DoSave({}); }, hasDocument);
+    OnCommands(
+        ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST,
+        [this](int id) {
+            const std::filesystem::path path = m_recentFiles.Paths()[id - ID_FILE_RECENT_FIRST];
+            if (!OpenDocument(path))
+                m_recentFiles.Remove(path);
+        },
+        [this](int id) -> TCommandState {
+            const size_t index = id - ID_FILE_RECENT_FIRST;
+            if (index < m_recentFiles.Paths().size())
+                return {.text = MenuText(index, m_recentFiles.Paths()[index])};
+            return {.enabled = false, .visible = index == 0}; // the first one says that there are none
+        });
+}
+
+CDocuments::~CDocuments() = default;
+
+bool CDocuments::MakeRoom() {
+    return m_limit == ELimit::Many || m_documents.empty() || m_documents.front()->SaveModified();
+}
+
+CDocument* CDocuments::TakeIn(std::unique_ptr<CDocument> document) {
+    if (m_limit == ELimit::One && !m_documents.empty())
+        Remove(*m_documents.front());
+    CDocument& taken = *m_documents.emplace_back(std::move(document));
+    ShowDocument(taken);
+    return &taken;
+}
+
+CDocument* CDocuments::MakeNew() {
+    std::unique_ptr<CDocument> document = MakeDocument();
+    return document->OnNewDocument() ? TakeIn(std::move(document)) : nullptr;
+}
+
+CDocument* CDocuments::NewDocument() {
+    return MakeRoom() ? MakeNew() : nullptr;
+}
+
+CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
+    if (CDocument* open = FindDocument(path)) {
+        ShowDocument(*open);
+        return open;
+    }
+    if (!MakeRoom())
+        return nullptr;
+    std::unique_ptr<CDocument> document = MakeDocument();
+    if (!document->OnOpenDocument(path))
+        return nullptr;
+    document->SetPathName(path);
+    return TakeIn(std::move(document));
+}
+
+bool CDocuments::IsOpen(const CDocument& document) const {
+    return std::any_of(m_documents.begin(), m_documents.end(),
+                       [&](const auto& other) { return other.get() == &document; });
+}
+
+void CDocuments::Remove(CDocument& document) {
+    const auto found = std::find_if(m_documents.begin(), m_documents.end(),
+                                    [&](const auto& other) { return other.get() == &document; });
+    CloseWindows(document);
+    document.OnCloseDocument();
+    new CClosedDocument(std::move(*found)); // ends itself
+    m_documents.erase(found);
+}
+
+bool CDocuments::CloseDocument(CDocument& document, bool ask) {
+    if (ask && !document.SaveModified())
+        return false;
+    if (m_limit == ELimit::One)
+        return MakeNew() != nullptr;
+    Remove(document);
+    return true;
+}
+
+bool CDocuments::CloseAll() {
+    for (CDocument* document : OpenDocuments()) {
+        if (!IsOpen(*document))
+            continue; // it went with a former one
+        if (!document->SaveModified())
+            return false;
+        Remove(*document);
+    }
+    return true;
+}
+
+std::vector<CDocument*> CDocuments::OpenDocuments() const {
+    std::vector<CDocument*> documents;
+    for (const auto& document : m_documents)
+        documents.push_back(document.get());
+    return documents;
+}
+
+CDocument* CDocuments::FindDocument(const std::filesystem::path& path) const {
+    for (const auto& document : m_documents)
+        if (!document->GetPathName().empty() && SamePath(document->GetPathName(), path))
+            return document.get();
+    return nullptr;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "platform/Document.h"
+
+#include <memory>
+#include <vector>
+
+// The open documents of a program: at most one, which the next one replaces, or any number. The program says how one
+// is made and shown. Handles the commands new, close, save, save as and the recent files.
+class CDocuments : public CCommandTarget {
+  public:
+    enum class ELimit { One, Many };
+
+    CDocuments(ELimit limit, CRecentFiles& recentFiles);
+    ~CDocuments() override;
+
+    // Null: failed or refused; what was open is still there.
+    CDocument* NewDocument();
+    // A file that is open already only comes to the front.
+    CDocument* OpenDocument(const std::filesystem::path& path);
+
+    // Without a question when `ask` is false. Where at most one is open, an empty one takes its place.
+    bool CloseDocument(CDocument& document, bool ask = true);
+    // Stops at the first document that stays open. None takes the place of the last one: the program may end.
+    bool CloseAll();
+
+    std::vector<CDocument*> OpenDocuments() const; // in the order in which they were opened
+    CDocument* FindDocument(const std::filesystem::path& path) const;
+    virtual CDocument* ActiveDocument() const { return m_documents.empty() ? nullptr : m_documents.back().get(); }
+
+  protected:
+    virtual std::unique_ptr<CDocument> MakeDocument() = 0;
+    // A document without a window gets one; its window comes to the front.
+    virtual void ShowDocument(CDocument& document) = 0;
+    virtual void CloseWindows(CDocument& document) = 0;
+
+  private:
+    bool IsOpen(const CDocument& document) const;
+    bool MakeRoom();
+    CDocument* MakeNew();
+    CDocument* TakeIn(std::unique_ptr<CDocument> document);
+    void Remove(CDocument& document);
+
+    ELimit m_limit;
+    CRecentFiles& m_recentFiles;
+    std::vector<std::unique_ptr<CDocument>> m_documents;
+};

@@ -1,0 +1,107 @@
+#include "platform/ui/FrameWindow.h"
+
+#include "platform/ui/Application.h"
+#include "platform/ui/Documents.h"
+#include "platform/ui/Pictures.h"
+#include "platform/ui/QtText.h"
+
+#include <QCloseEvent>
+#include <QLabel>
+#include <QMenuBar>
+#include <QStatusBar>
+#include <QStatusTipEvent>
+#include <QWhatsThis>
+
+CFrameWindow::CFrameWindow(int id) : m_commands([this] { return CommandRoute(); }), m_statusPane(new QLabel) {
+    const auto hasHelp = [] { return Application().Help().HasTopics(); };
+    OnCommand(ID_APP_EXIT, [this] { close(); });
+    OnCommand(
+        ID_HELP_CONTENTS, [] { Application().Help().ShowContents(); }, hasHelp);
+    OnCommand(
+        ID_HELP_INDEX, [] { Application().Help().ShowIndex(); }, hasHelp);
+    OnCommand(
+        ID_HELP, [] { Application().Help().ShowContents(); }, hasHelp);
+    OnCommand(ID_HELP_WHAT_IS_THIS, [] { QWhatsThis::enterWhatsThisMode(); });
+    OnToggleBar(ID_VIEW_STATUS_BAR, *statusBar());
+    connect(&m_commands, &CCommandRouter::Updated, this, [this] { OnIdle(); });
+
+    if (const TMenuResource* menu = CurrentResources().Menu(id))
+        m_commands.FillMenuBar(*menuBar(), *menu);
+    if (const TAcceleratorResource* keys = CurrentResources().Accelerators(id))
+        m_commands.SetAccelerators(*this, *keys);
+    setWindowIcon(LoadIcon(id));
+    setWindowTitle(QtText(Application().Name()));
+
+    m_statusPane->setTextFormat(Qt::PlainText);
+    m_statusPane->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred); // a long text never widens the window
+    statusBar()->addWidget(m_statusPane, 1);
+    SetStatus({});
+    if (!Application().MainWindow())
+        Application().SetMainWindow(this);
+}
+
+CFrameWindow::~CFrameWindow() {
+    if (Application().MainWindow() == this)
+        Application().SetMainWindow(nullptr);
+}
+
+std::vector<CCommandTarget*> CFrameWindow::CommandRoute() {
+    CDocument* document = m_documents ? m_documents->ActiveDocument() : nullptr;
+    std::vector<CCommandTarget*> route = {ActiveView(), document, ActiveChild(), this, m_documents, &Application()};
+    std::erase(route, nullptr);
+    return route;
+}
+
+CToolBarEx* CFrameWindow::AddToolBar(int id, std::string_view title, Qt::ToolBarArea area) {
+    static constexpr TToolbarResource Missing = {};
+    const TToolbarResource* resource = CurrentResources().Toolbar(id);
+    auto* bar = new CToolBarEx(m_commands, resource ? *resource : Missing, this);
+    bar->setWindowTitle(QtText(title));
+    addToolBar(area, bar);
+    return bar;
+}
+
+void CFrameWindow::OnToggleBar(int command, QWidget& bar) {
+    OnCommand(
+        command, [&bar] { bar.setVisible(bar.isHidden()); },
+        [&bar] { return TCommandState{.checked = !bar.isHidden()}; });
+}
+
+void CFrameWindow::SetStatus(std::string_view text) {
+    m_status = text.empty() ? LoadText(57345) : std::string(text);
+    m_statusPane->setText(QtText(m_status));
+    m_statusPane->repaint(); // the work it tells of may keep the event loop waiting
+}
+
+QWidget* CFrameWindow::FindCommandControl(int id) const {
+    for (const CToolBarEx* bar : findChildren<CToolBarEx*>())
+        if (QWidget* control = bar->FindControl(id))
+            return control;
+    for (QWidget* control : findChildren<QWidget*>(QString::number(id)))
+        if (control->isVisible())
+            return control;
+    return nullptr;
+}
+
+bool CFrameWindow::OnClose() {
+    return !m_documents || m_documents->CloseAll();
+}
+
+void CFrameWindow::closeEvent(QCloseEvent* event) {
+    event->setAccepted(OnClose());
+}
+
+void CFrameWindow::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_F1 && event->modifiers() == Qt::NoModifier)
+        m_commands.Send(ID_HELP_CONTENTS);
+    else
+        QMainWindow::keyPressEvent(event);
+}
+
+bool CFrameWindow::event(QEvent* event) {
+    if (event->type() != QEvent::StatusTip)
+        return QMainWindow::event(event);
+    const QString prompt = static_cast<QStatusTipEvent*>(event)->tip();
+    m_statusPane->setText(prompt.isEmpty() ? QtText(m_status) : prompt);
+    return true;
+}

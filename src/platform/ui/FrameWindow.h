@@ -1,0 +1,63 @@
+#pragma once
+
+#include "platform/ui/CommandRouter.h"
+#include "platform/ui/ToolBarEx.h"
+
+#include <QMainWindow>
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CDocuments;
+class QLabel;
+
+// A program's main window: the menu and keys with its number, toolbars, and a status line whose first pane shows
+// messages and the prompts of commands. The first one made is the application's main window.
+class CFrameWindow : public QMainWindow, public CCommandTarget {
+    Q_OBJECT
+
+  public:
+    explicit CFrameWindow(int id);
+    ~CFrameWindow() override;
+
+    CCommandRouter& Commands() { return m_commands; }
+
+    CToolBarEx* AddToolBar(int id, std::string_view title, Qt::ToolBarArea area = Qt::TopToolBarArea);
+
+    // The first pane until the next text; empty: the idle text.
+    void SetStatus(std::string_view text);
+    std::string GetStatus() const { return m_status; }
+
+    // The button or control of a command in the bars, or the control with that id anywhere in the window; null when
+    // none is to be seen.
+    QWidget* FindCommandControl(int id) const;
+
+  protected:
+    // A command that shows and hides a bar, marked while it is shown.
+    void OnToggleBar(int command, QWidget& bar);
+
+    // The documents shown here. The window closes only when all of them do.
+    void SetDocuments(CDocuments* documents) { m_documents = documents; }
+
+    virtual CCommandTarget* ActiveView() const { return nullptr; }
+    // Who is asked for a command: the active view, its document, what ActiveChild names, the window, the documents, the
+    // application.
+    virtual CCommandTarget* ActiveChild() const { return nullptr; }
+    std::vector<CCommandTarget*> CommandRoute();
+
+    // Runs with the rules of the commands: the place to refresh titles and panes.
+    virtual void OnIdle() {}
+    // Whether the window may close.
+    virtual bool OnClose();
+
+    void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    CCommandRouter m_commands;
+    CDocuments* m_documents = nullptr;
+    QLabel* m_statusPane;
+    std::string m_status;
+};

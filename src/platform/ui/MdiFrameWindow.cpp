@@ -1,0 +1,130 @@
+#include "platform/ui/MdiFrameWindow.h"
+
+#include "platform/ui/QtText.h"
+
+#include <QCloseEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+
+#include <algorithm>
+
+namespace {
+
+// Its close button closes the document, which may refuse.
+class CChildWindow : public QMdiSubWindow {
+  public:
+    explicit CChildWindow(CDocuments& documents) : m_documents(documents) {}
+
+  protected:
+    void closeEvent(QCloseEvent* event) override {
+        event->ignore();
+        m_documents.CloseDocument(static_cast<CDocumentWindow*>(widget())->Document());
+    }
+
+  private:
+    CDocuments& m_documents;
+};
+
+} // namespace
+
+static CDocumentWindow* ContentOf(const QMdiSubWindow* child) {
+    return child ? qobject_cast<CDocumentWindow*>(child->widget()) : nullptr;
+}
+
+CMdiFrameWindow::CMdiFrameWindow(int id) : CFrameWindow(id), m_area(new QMdiArea) {
+    setCentralWidget(m_area);
+    const auto hasWindows = [this] { return ActiveWindow() != nullptr; };
+    OnCommand(
+        ID_WINDOW_CASCADE, [this] { m_area->cascadeSubWindows(); }, hasWindows);
+    OnCommand(
+        ID_WINDOW_TILE_HORIZONTALLY, [this] { Tile(Qt::Vertical); }, hasWindows);
+    OnCommand(
+        ID_WINDOW_TILE_VERTICALLY, [this] { Tile(Qt::Horizontal); }, hasWindows);
+    OnCommands(
+        ID_WINDOW_FIRST, ID_WINDOW_LAST,
+        [this](int id) { m_area->setActiveSubWindow(m_area->subWindowList()[id - ID_WINDOW_FIRST]); },
+        [this](int id) -> TCommandState {
+            const QList<QMdiSubWindow*> windows = m_area->subWindowList();
+            const int index = id - ID_WINDOW_FIRST;
+            if (index >= windows.size())
+                return {.enabled = false, .visible = false};
+            QString title = QtText(ContentOf(windows[index])->Document().GetTitle());
+            title.replace(u'&', QStringLiteral("&&"));
+            return {.checked = windows[index] == m_area->activeSubWindow(),
+                    .text = "&" + std::to_string(index + 1) + " " + title.toStdString()};
+        });
+}
+
+QList<QMdiSubWindow*> CMdiFrameWindow::ChildWindows() const {
+    QList<QMdiSubWindow*> windows = m_area->subWindowList(QMdiArea::ActivationHistoryOrder);
+    std::reverse(windows.begin(), windows.end());
+    return windows;
+}
+
+// While another program is in front the last active window still counts.
+CDocumentWindow* CMdiFrameWindow::ActiveWindow() const {
+    return ContentOf(m_area->currentSubWindow());
+}
+
+CDocumentWindow* CMdiFrameWindow::FindWindow(const CDocument& document) const {
+    for (const QMdiSubWindow* child : m_area->subWindowList())
+        if (CDocumentWindow* content = ContentOf(child); content && &content->Document() == &document)
+            return content;
+    return nullptr;
+}
+
+void CMdiFrameWindow::Tile(Qt::Orientation orientation, int count) {
+    QList<QMdiSubWindow*> windows = ChildWindows();
+    if (count > 0 && count < windows.size())
+        windows.resize(count);
+    const QSize space = m_area->viewport()->size();
+    const bool beside = orientation == Qt::Horizontal;
+    for (qsizetype i = 0; i < windows.size(); ++i) {
+        const auto part = [&](int whole, qsizetype index) { return static_cast<int>(whole * index / windows.size()); };
+        windows[i]->showNormal();
+        if (beside)
+            windows[i]->setGeometry(
+                QRect(QPoint(part(space.width(), i), 0), QPoint(part(space.width(), i + 1) - 1, space.height() - 1)));
+        else
+            windows[i]->setGeometry(
+                QRect(QPoint(0, part(space.height(), i)), QPoint(space.width() - 1, part(space.height(), i + 1) - 1)));
+    }
+}
+
+CCommandTarget* CMdiFrameWindow::ActiveView() const {
+    const CDocumentWindow* window = ActiveWindow();
+    return window ? window->ActiveView() : nullptr;
+}
+
+// A maximised child would write its title into the main window's, which belongs to the program.
+void CMdiFrameWindow::OnIdle() {
+    for (QMdiSubWindow* child : m_area->subWindowList())
+        if (const CDocumentWindow* content = ContentOf(child))
+            child->setWindowTitle(child->isMaximized() ? QString() : QtText(content->Document().GetTitle()));
+}
+
+CDocument* CMdiDocuments::ActiveDocument() const {
+    const CDocumentWindow* window = m_frame ? m_frame->ActiveWindow() : nullptr;
+    return window ? &window->Document() : nullptr;
+}
+
+void CMdiDocuments::ShowDocument(CDocument& document) {
+    CDocumentWindow* window = m_frame->FindWindow(document);
+    if (!window) {
+        window = MakeWindow(document);
+        auto* child = new CChildWindow(*this);
+        child->setAttribute(Qt::WA_DeleteOnClose);
+        child->setWidget(window);
+        m_frame->Area().addSubWindow(child);
+        child->showMaximized();
+    }
+    m_frame->Area().setActiveSubWindow(qobject_cast<QMdiSubWindow*>(window->parentWidget()));
+}
+
+void CMdiDocuments::CloseWindows(CDocument& document) {
+    if (CDocumentWindow* window = m_frame ? m_frame->FindWindow(document) : nullptr) {
+        QWidget* child = window->parentWidget();
+        m_frame->Area().removeSubWindow(child);
+        child->deleteLater();
+    }
+}

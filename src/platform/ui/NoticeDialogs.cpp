@@ -1,0 +1,54 @@
+#include "platform/ui/NoticeDialogs.h"
+
+#include "platform/ui/Application.h"
+#include "platform/ui/QtText.h"
+
+#include <QLabel>
+#include <QStyle>
+
+static constexpr const char* Section = "DoNotShowAgain";
+
+static void ShowIcon(QLabel* label, EIcon icon) {
+    static constexpr QStyle::StandardPixmap Icons[] = {QStyle::SP_CustomBase, QStyle::SP_MessageBoxInformation,
+                                                       QStyle::SP_MessageBoxQuestion, QStyle::SP_MessageBoxWarning,
+                                                       QStyle::SP_MessageBoxCritical};
+    if (label && icon != EIcon::None)
+        label->setPixmap(label->style()->standardIcon(Icons[static_cast<size_t>(icon)]).pixmap(label->size()));
+}
+
+CCustomWarningDlg::CCustomWarningDlg(std::string_view message, QWidget* parent) : CDialog(15041, parent) {
+    SetText(15043, message);
+    ShowIcon(Control<QLabel>(15044), EIcon::Warning);
+}
+
+CDoNotShowAgainDialog::CDoNotShowAgainDialog(QWidget* parent, int id, const TMessageText& message, std::string_view key,
+                                             bool rememberCancel)
+    : CDialog(id, parent), m_key(key), m_rememberCancel(rememberCancel) {
+    setWindowTitle(QtText(Application().Name()));
+    SetText(1249, FormatMessageText(message));
+    ShowIcon(Control<QLabel>(1248), message.icon);
+}
+
+int CDoNotShowAgainDialog::DoModal() {
+    CSettings& settings = Application().Settings();
+    const std::string show = "show: " + m_key;
+    const std::string button = "button: " + m_key;
+    const int remembered = settings.GetInt(Section, button);
+    if (!settings.GetInt(Section, show, 1) && remembered)
+        return remembered;
+
+    const int answer = CDialog::DoModal();
+    if (answer == IDCANCEL && !m_rememberCancel)
+        return answer;
+    const bool again = !IsChecked(1250);
+    const CSettings::CGroup group(settings);
+    (void)settings.SetInt(Section, show, again);
+    (void)settings.SetInt(Section, button, answer);
+    if (!again)
+        (void)settings.SetInt("Properties", "Show All Messages", 0);
+    return answer;
+}
+
+void ResetDoNotShowAgainMessages() {
+    (void)Application().Settings().DeleteSection(Section);
+}

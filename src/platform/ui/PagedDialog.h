@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/ui/Dialog.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class CPagedDialog;
+
+// A page of a paged dialog; its template has EStyle::Child.
+class CPagedDialogPage : public CDialog {
+    Q_OBJECT
+
+  public:
+    CPagedDialogPage(int id, CPagedDialog& parent);
+
+    virtual std::string GetTitle() const = 0;
+    virtual void Activate();   // it has been chosen: shows it
+    virtual bool Deactivate(); // another one has been chosen: hides it; false refuses
+    virtual void Reposition(); // to the dialog's page rectangle
+
+  private:
+    CPagedDialog& m_parent;
+};
+
+// A dialog that shows one of several pages at a time. It has room for the largest of them.
+class CPagedDialog : public CDialog {
+    Q_OBJECT
+
+  public:
+    using CDialog::CDialog;
+
+    void AddPage(std::unique_ptr<CPagedDialogPage> page);
+    CPagedDialogPage* GetPage(int index) const; // null outside the list
+    int GetPageCount() const { return static_cast<int>(m_pages.size()); }
+    int GetCurrentPageIndex() const { return m_currentPage; } // -1: none
+
+    // An index without a page shows none.
+    virtual void SelectPage(int index);
+    virtual void RepositionCurrentPage();
+    // Where pages are shown, in this dialog.
+    virtual QRect GetPageRect() const = 0;
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+  private:
+    std::vector<std::unique_ptr<CPagedDialogPage>> m_pages;
+    int m_currentPage = -1;
+};

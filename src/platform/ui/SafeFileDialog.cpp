@@ -1,0 +1,54 @@
+#include "platform/ui/SafeFileDialog.h"
+
+#include "platform/Resources.h"
+#include "platform/ui/QtText.h"
+
+#include <QFileDialog>
+#include <QRegularExpression>
+
+CSafeFileDialog::CSafeFileDialog(EFileDialog kind, std::string_view defaultExtension, std::filesystem::path file,
+                                 std::string_view filter, QWidget* parent)
+    : m_kind(kind), m_extension(defaultExtension.substr(defaultExtension.rfind('.') + 1)), m_file(std::move(file)),
+      m_filter(filter), m_parent(parent) {}
+
+QStringList NameFilters(std::string_view filter) {
+    static const QRegularExpression masksAtEnd(QStringLiteral(R"(\s*\([^()]*\)\s*$)"));
+    const QStringList parts = QtText(filter).split(u'|');
+    QStringList filters;
+    for (qsizetype i = 0; i + 1 < parts.size() && !parts[i].isEmpty(); i += 2) {
+        QString masks = parts[i + 1];
+        masks.replace(u';', u' ').replace(QStringLiteral("*.*"), QStringLiteral("*"));
+        filters.append(QString(parts[i]).remove(masksAtEnd) + QStringLiteral(" (") + masks + u')');
+    }
+    return filters;
+}
+
+int CSafeFileDialog::DoModal() {
+    QFileDialog dialog(m_parent, QtText(m_title));
+    dialog.setAcceptMode(m_kind == EFileDialog::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setFileMode(m_kind == EFileDialog::Save          ? QFileDialog::AnyFile
+                       : m_kind == EFileDialog::OpenSeveral ? QFileDialog::ExistingFiles
+                                                            : QFileDialog::ExistingFile);
+    const QStringList filters = NameFilters(m_filter);
+    dialog.setNameFilters(filters);
+    if (m_filterIndex >= 1 && m_filterIndex <= filters.size())
+        dialog.selectNameFilter(filters[m_filterIndex - 1]);
+    if (m_extension != "*")
+        dialog.setDefaultSuffix(QtText(m_extension));
+
+    std::error_code ignored;
+    const std::filesystem::path folder = m_file.has_parent_path() ? m_file.parent_path() : m_folder;
+    const bool hasFolder = std::filesystem::is_directory(folder, ignored);
+    if (hasFolder)
+        dialog.setDirectory(QtText(folder.string()));
+    if (hasFolder || !m_file.has_parent_path())
+        dialog.selectFile(QtText(m_file.filename().string()));
+
+    if (dialog.exec() != QDialog::Accepted)
+        return IDCANCEL;
+    m_filterIndex = static_cast<int>(filters.indexOf(dialog.selectedNameFilter())) + 1;
+    m_paths.clear();
+    for (const QString& path : dialog.selectedFiles())
+        m_paths.emplace_back(path.toStdString());
+    return IDOK;
+}

@@ -1,0 +1,213 @@
+#include "TestResources.h"
+
+#include "support/TestApplication.h"
+
+#include "platform/Files.h"
+#include "platform/ui/MdiFrameWindow.h"
+
+#include <QAction>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QTest>
+
+namespace {
+
+// A text file; "bad" cannot be opened.
+class CTextDocument : public CDocument {
+  public:
+    using CDocument::CDocument;
+
+    std::string text;
+    std::filesystem::path savePath;
+
+    bool OnOpenDocument(const std::filesystem::path& path) override {
+        const TResult<std::string> content = ReadWholeFile(path);
+        if (!content || *content == "bad")
+            return false;
+        text = *content;
+        return true;
+    }
+    bool OnSaveDocument(const std::filesystem::path& path) override { return ReplaceWholeFile(path, text).IsOk(); }
+
+  protected:
+    std::filesystem::path AskSavePath() override { return savePath; }
+};
+
+class COneDocument : public CDocuments {
+  public:
+    explicit COneDocument(CRecentFiles& recentFiles) : CDocuments(ELimit::One, recentFiles), recent(recentFiles) {}
+
+    CRecentFiles& recent;
+    CDocument* shown = nullptr;
+
+  protected:
+    std::unique_ptr<CDocument> MakeDocument() override {
+        return std::make_unique<CTextDocument>(Application().Questions(), recent);
+    }
+    void ShowDocument(CDocument& document) override { shown = &document; }
+    void CloseWindows(CDocument&) override { shown = nullptr; }
+};
+
+class CTestWindow : public CDocumentWindow {
+  public:
+    using CDocumentWindow::CDocumentWindow;
+};
+
+class CManyDocuments : public CMdiDocuments {
+  public:
+    CManyDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
+        : CMdiDocuments(frame, recentFiles), recent(recentFiles) {}
+
+    CRecentFiles& recent;
+
+  protected:
+    std::unique_ptr<CDocument> MakeDocument() override {
+        return std::make_unique<CTextDocument>(Application().Questions(), recent);
+    }
+    CDocumentWindow* MakeWindow(CDocument& document) override { return new CTestWindow(document); }
+};
+
+class CTestMdiFrame : public CMdiFrameWindow {
+  public:
+    explicit CTestMdiFrame(CRecentFiles& recentFiles) : CMdiFrameWindow(FRAME), documents(*this, recentFiles) {
+        SetDocuments(&documents);
+        resize(800, 600);
+        show();
+    }
+    ~CTestMdiFrame() override { SetDocuments(nullptr); }
+
+    CManyDocuments documents;
+};
+
+class DocumentsTest : public testing::Test {
+  protected:
+    std::filesystem::path File(const char* name, std::string_view text) {
+        const std::filesystem::path path = m_application.Folder() / name;
+        EXPECT_TRUE(ReplaceWholeFile(path, text).IsOk());
+        return path;
+    }
+    std::deque<EAnswer>& Answers() { return m_application.Questions().answers; }
+
+    CTestApplication m_application{TestResources()};
+    CRecentFiles m_recentFiles{m_application.Settings(), 3};
+};
+
+} // namespace
+
+TEST_F(DocumentsTest, OneDocumentGivesWayOnlyWhenItsChangesAreSafe) {
+    const std::filesystem::path a = File("a.txt", "a");
+    const std::filesystem::path b = File("b.txt", "b");
+    const std::filesystem::path bad = File("c.txt", "bad");
+    COneDocument documents(m_recentFiles);
+    auto* first = static_cast<CTextDocument*>(documents.OpenDocument(a));
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->GetTitle(), "a.txt");
+
+    EXPECT_EQ(documents.OpenDocument(bad), nullptr);
+    EXPECT_EQ(documents.ActiveDocument(), first) << "what cannot be opened leaves the former one";
+
+    first->text = "changed";
+    first->SetModifiedFlag();
+    Answers() = {EAnswer::Cancel};
+    EXPECT_EQ(documents.OpenDocument(b), nullptr);
+    EXPECT_EQ(documents.shown, first);
+
+    Answers() = {EAnswer::Yes};
+    CDocument* second = documents.OpenDocument(b);
+    ASSERT_TRUE(second);
+    EXPECT_EQ(documents.shown, second);
+    EXPECT_EQ(*ReadWholeFile(a), "changed");
+
+    second->SetModifiedFlag();
+    Answers() = {EAnswer::No};
+    ASSERT_TRUE(documents.CloseDocument(*second));
+    EXPECT_EQ(documents.ActiveDocument()->GetPathName(), "") << "an empty one takes its place";
+    EXPECT_EQ(*ReadWholeFile(b), "b");
+    EXPECT_EQ(m_application.Questions().asked.size(), 3u);
+}
+
+TEST_F(DocumentsTest, AnUnnamedDocumentAsksWhereToSave) {
+    COneDocument documents(m_recentFiles);
+    auto* document = static_cast<CTextDocument*>(documents.NewDocument());
+    document->text = "new";
+    document->SetModifiedFlag();
+    Answers() = {EAnswer::Yes};
+    EXPECT_FALSE(document->SaveModified()) << "no place was chosen";
+    EXPECT_TRUE(document->IsModified());
+
+    document->savePath = m_application.Folder() / "new.txt";
+    EXPECT_TRUE(document->DoSave({}));
+    EXPECT_FALSE(document->IsModified());
+    EXPECT_EQ(document->GetTitle(), "new.txt");
+    EXPECT_EQ(*ReadWholeFile(document->savePath), "new");
+    EXPECT_EQ(m_recentFiles.Paths().front(), document->savePath);
+}
+
+TEST_F(DocumentsTest, EachDocumentHasAWindow) {
+    const std::filesystem::path a = File("a.txt", "a");
+    CTestMdiFrame frame(m_recentFiles);
+    CDocument* first = frame.documents.OpenDocument(a);
+    CDocument* second = frame.documents.OpenDocument(File("b.txt", "b"));
+    ASSERT_TRUE(first && second);
+    EXPECT_EQ(frame.documents.ActiveDocument(), second);
+    EXPECT_EQ(frame.documents.OpenDocument(m_application.Folder() / "A.TXT"), first) << "open already";
+    EXPECT_EQ(frame.documents.ActiveDocument(), first);
+    EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u);
+
+    frame.Tile(Qt::Horizontal);
+    const QList<QMdiSubWindow*> windows = frame.ChildWindows();
+    EXPECT_EQ(windows[0]->widget(), frame.FindWindow(*first));
+    EXPECT_EQ(windows[0]->geometry().right() + 1, windows[1]->geometry().left());
+    EXPECT_EQ(windows[1]->geometry().right() + 1, frame.Area().viewport()->width());
+
+    // A window's close button, refused and granted.
+    first->SetModifiedFlag();
+    Answers() = {EAnswer::Cancel, EAnswer::No};
+    windows[0]->close();
+    EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u);
+    windows[0]->close();
+    EXPECT_EQ(frame.documents.OpenDocuments(), std::vector{second});
+    EXPECT_EQ(frame.documents.ActiveDocument(), second);
+}
+
+TEST_F(DocumentsTest, TheMainWindowClosesWithTheLastDocument) {
+    CTestMdiFrame frame(m_recentFiles);
+    for (int i = 0; i < 3; ++i)
+        frame.documents.NewDocument()->SetModifiedFlag(i == 1);
+    Answers() = {EAnswer::Cancel};
+    EXPECT_FALSE(frame.close());
+    EXPECT_TRUE(frame.isVisible());
+    EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u) << "those before the refusal are closed";
+    Answers() = {EAnswer::No};
+    EXPECT_TRUE(frame.close());
+    EXPECT_TRUE(frame.documents.OpenDocuments().empty());
+}
+
+TEST_F(DocumentsTest, RecentFilesStandInTheMenu) {
+    CTestMdiFrame frame(m_recentFiles);
+    const auto shown = [&] {
+        std::vector<std::string> texts;
+        frame.Commands().Update();
+        for (int id = ID_FILE_RECENT_FIRST; id <= ID_FILE_RECENT_LAST; ++id)
+            if (const QAction* action = frame.Commands().Action(id); action->isVisible())
+                texts.push_back(action->text().toStdString());
+        return texts;
+    };
+    EXPECT_EQ(shown(), std::vector<std::string>{"Recent files"});
+    EXPECT_FALSE(frame.Commands().Action(ID_FILE_RECENT_FIRST)->isEnabled());
+
+    for (const char* name : {"a.txt", "b.txt", "c.txt", "d.txt", "b.txt"})
+        frame.documents.OpenDocument(File(name, "text"));
+    EXPECT_EQ(shown().size(), 3u);
+    EXPECT_EQ(CRecentFiles(m_application.Settings(), 3).Paths(),
+              (std::vector<std::filesystem::path>{m_application.Folder() / "d.txt", m_application.Folder() / "c.txt",
+                                                  m_application.Folder() / "b.txt"}))
+        << "opening what is open already changes nothing";
+
+    ASSERT_TRUE(frame.documents.CloseAll());
+    std::filesystem::remove(m_application.Folder() / "c.txt");
+    frame.Commands().Send(ID_FILE_RECENT_FIRST + 1);
+    EXPECT_EQ(shown().size(), 2u) << "a file that is gone leaves the list";
+    frame.Commands().Send(ID_FILE_RECENT_FIRST + 1);
+    EXPECT_EQ(frame.documents.ActiveDocument()->GetTitle(), "b.txt");
+}
