@@ -7,6 +7,7 @@ const CResourceLibrary& WyvRes() {
                  PlatformTexts,
                  CommonTexts,
                  AlloyTexts,
+                 ProductTexts,
                  ResultTexts,
              })
             result.AddTexts(texts);

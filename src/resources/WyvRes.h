@@ -8,4 +8,5 @@ const CResourceLibrary& WyvRes();
 // Its tables, one file for each subsystem.
 extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> CommonTexts;
+extern const std::span<const TTextResource> ProductTexts;
 extern const std::span<const TTextResource> ResultTexts;

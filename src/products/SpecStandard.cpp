@@ -1,0 +1,233 @@
+#include "products/SpecStandard.h"
+
+#include "common/ByteStream.h"
+#include "common/FindBy.h"
+#include "common/Numbers.h"
+#include "platform/Files.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr const char* Properties = "Properties";
+static constexpr const char* Elements = "Elements";
+static constexpr const char* Signature = "Tornhale Standard Format\r\n";
+
+static constexpr struct {
+    const char* key;
+    int text;
+    int label;
+} Markings[TSpecStandard::MarkingCount] = {
+    {"elementPassedMarking", 51078, 51092},       {"elementFailedMarking", 51079, 51093},
+    {"elementInconclusiveMarking", 51120, 51122}, {"samplePassedMarking", 51081, 51095},
+    {"sampleFailedMarking", 51082, 51096},        {"sampleInconclusiveMarking", 51121, 51123},
+};
+
+// A file may hold any precision; beyond 15 decimals there is nothing to show or to compare.
+static int UsablePrecision(int precision) {
+    return std::clamp(precision, 0, 15);
+}
+
+static double Rounded(double value, int precision) {
+    return RoundToStep(value, std::pow(0.1, UsablePrecision(precision)));
+}
+
+bool TLimitInterval::Contains(double value, int precision) const {
+    const double rounded = Rounded(value, precision);
+    return Rounded(low, precision) <= rounded && rounded <= Rounded(high, precision);
+}
+
+static bool IntervalsOverlap(std::vector<TLimitInterval> intervals) {
+    std::ranges::sort(intervals,
+                      [](const auto& a, const auto& b) { return a.low != b.low ? a.low < b.low : a.high < b.high; });
+    return std::ranges::adjacent_find(intervals, [](const auto& a, const auto& b) { return a.high > b.low; }) !=
+           intervals.end();
+}
+
+bool TElementLimits::IsValid() const {
+    std::vector<TLimitInterval> all = passed;
+    all.insert(all.end(), failed.begin(), failed.end());
+    return std::ranges::all_of(all, [](const auto& interval) { return interval.low <= interval.high; }) &&
+           !IntervalsOverlap(all);
+}
+
+TSpecStandard::TSpecStandard() {
+    for (size_t i = 0; i < MarkingCount; i++)
+        markings[i] = LoadText(Markings[i].text);
+}
+
+std::string TSpecStandard::MarkingLabel(size_t marking) {
+    return LoadText(Markings[marking].label);
+}
+
+// The whole sample in a unit; 0 when it has no such value.
+static double FullScaleOf(const std::string& unit) {
+    const TUnit* known = GetUnitTable().FindUnit(unit);
+    return known ? known->fullScale : 0;
+}
+
+std::string TSpecStandard::FormatLimits(const std::vector<TLimitInterval>& intervals) const {
+    const int decimals = UsablePrecision(precision);
+    const double fullScale = FullScaleOf(measurementUnit);
+    const auto same = [&](double a, double b) { return Rounded(a, precision) == Rounded(b, precision); };
+    std::string text;
+    for (const TLimitInterval& interval : intervals) {
+        const std::string low = FormatDoubleFixed(interval.low, decimals);
+        const std::string high = FormatDoubleFixed(interval.high, decimals);
+        text += text.empty() ? "" : "; ";
+        if (same(interval.low, interval.high))
+            text += low;
+        else if (same(interval.low, 0))
+            text += "< " + high;
+        else if (fullScale != 0 && same(interval.high, fullScale))
+            text += "> " + low;
+        else
+            text += low + " - " + high;
+    }
+    return text;
+}
+
+static std::optional<TLimitInterval> ParseInterval(std::string_view text, double fullScale) {
+    const auto parse = [&](std::string_view number) {
+        const std::optional<double> value = ParseDouble(number);
+        return value && *value >= 0 && (fullScale == 0 || *value <= fullScale) ? value : std::nullopt;
+    };
+    const size_t dash = text.find('-');
+    std::optional<double> low = 0;
+    std::optional<double> high = fullScale;
+    if (text.starts_with('<')) {
+        high = parse(text.substr(1));
+    } else if (text.starts_with('>')) {
+        low = fullScale != 0 ? parse(text.substr(1)) : std::nullopt;
+    } else if (dash == text.npos) {
+        low = high = parse(text);
+    } else {
+        low = parse(text.substr(0, dash));
+        high = parse(text.substr(dash + 1));
+    }
+    if (!low || !high || *low > *high)
+        return std::nullopt;
+    return TLimitInterval{*low, *high};
+}
+
+std::optional<std::vector<TLimitInterval>> TSpecStandard::ParseLimits(std::string_view text) const {
+    std::string compact(text);
+    std::erase(compact, ' ');
+    const double fullScale = FullScaleOf(measurementUnit);
+    std::vector<TLimitInterval> intervals;
+    for (size_t start = 0; start < compact.size();) {
+        const size_t end = std::min(compact.find(';', start), compact.size());
+        if (end > start) {
+            const auto interval = ParseInterval(std::string_view(compact).substr(start, end - start), fullScale);
+            if (!interval)
+                return std::nullopt;
+            intervals.push_back(*interval);
+        }
+        start = end + 1;
+    }
+    return IntervalsOverlap(intervals) ? std::nullopt : std::optional(std::move(intervals));
+}
+
+TSampleCompliance TSpecStandard::EvaluateSample(const std::vector<TMeasuredConcentration>& measured) const {
+    const auto contain = [&](const std::vector<TLimitInterval>& intervals, double value) {
+        return std::ranges::any_of(intervals,
+                                   [&](const auto& interval) { return interval.Contains(value, precision); });
+    };
+    TSampleCompliance result;
+    for (const TElementLimits& limits : elementLimits) {
+        const TMeasuredConcentration* found = FindBy(measured, &TMeasuredConcentration::number, limits.number);
+        const TMeasuredConcentration value = found ? *found : TMeasuredConcentration{limits.number};
+        const ELimitVerdict verdict = contain(limits.passed, value.concentration)   ? ELimitVerdict::Passed
+                                      : contain(limits.failed, value.concentration) ? ELimitVerdict::Failed
+                                                                                    : ELimitVerdict::Inconclusive;
+        result.elements.push_back({limits, value, verdict});
+    }
+    for (const ELimitVerdict worst : {ELimitVerdict::Inconclusive, ELimitVerdict::Failed})
+        if (FindBy(result.elements, &TElementCompliance::verdict, worst))
+            result.verdict = worst;
+    return result;
+}
+
+TComplianceTable TSpecStandard::BuildComplianceTable(const TSampleCompliance& compliance,
+                                                     const std::function<std::string(int32_t)>& elementLabel) const {
+    const TUnit* known = GetUnitTable().FindUnit(measurementUnit);
+    const std::string unit = known ? known->Separator() + known->title : " " + measurementUnit;
+    const int decimals = UsablePrecision(precision);
+    TComplianceTable table;
+    table.sampleMarking = GetSampleMarking(compliance.verdict);
+    for (const auto& [limits, measured, verdict] : compliance.elements) {
+        TComplianceRow row;
+        row.number = std::to_string(measured.number);
+        row.element = elementLabel(measured.number);
+        row.concentration = FormatDoubleFixed(measured.concentration, decimals);
+        if (measured.hasUncertainty)
+            row.uncertainty = FormatDoubleFixed(measured.uncertainty, decimals);
+        row.value = row.concentration + (measured.hasUncertainty ? LoadText(51890) + row.uncertainty : "") + unit;
+        row.passedLimits = FormatLimits(limits.passed);
+        row.marking = GetElementMarking(verdict);
+        table.rows.push_back(row);
+    }
+    return table;
+}
+
+static std::string Numbered(const char* key, size_t index) {
+    return key + std::to_string(index);
+}
+
+void TSpecStandard::WriteToStore(CPropertyStore& store) const {
+    store.SetString(Properties, "title", title);
+    store.SetString(Properties, "measurementUnit", measurementUnit);
+    store.SetInt(Properties, "precision", precision);
+    for (size_t i = 0; i < MarkingCount; i++)
+        store.SetString(Properties, Markings[i].key, markings[i]);
+    for (size_t i = 0; i < elementLimits.size(); i++) {
+        store.SetInt(Elements, Numbered("atomic", i), elementLimits[i].number);
+        store.SetString(Elements, Numbered("passedIntervals", i), FormatLimits(elementLimits[i].passed));
+        store.SetString(Elements, Numbered("failedIntervals", i), FormatLimits(elementLimits[i].failed));
+    }
+}
+
+std::optional<TSpecStandard> TSpecStandard::ReadFromStore(const CPropertyStore& store) {
+    TSpecStandard standard;
+    standard.title = store.GetString(Properties, "title");
+    if (standard.title.empty())
+        return std::nullopt;
+    standard.measurementUnit = store.GetString(Properties, "measurementUnit", standard.measurementUnit);
+    standard.precision = store.GetInt(Properties, "precision", standard.precision);
+    for (size_t i = 0; i < MarkingCount; i++)
+        standard.markings[i] = store.GetString(Properties, Markings[i].key, standard.markings[i]);
+
+    for (size_t i = 0;; i++) {
+        const int32_t number = store.GetInt(Elements, Numbered("atomic", i), 0);
+        if (number < 1)
+            return standard;
+        const auto passed = standard.ParseLimits(store.GetString(Elements, Numbered("passedIntervals", i)));
+        const auto failed = standard.ParseLimits(store.GetString(Elements, Numbered("failedIntervals", i)));
+        if (!passed || !failed || number > ELEMENT_COUNT)
+            continue;
+        if (const TElementLimits limits{number, *passed, *failed}; limits.IsValid())
+            standard.elementLimits.push_back(limits);
+    }
+}
+
+TStatus WriteStandardFile(const std::filesystem::path& path, const TSpecStandard& standard) {
+    CPropertyStore store;
+    standard.WriteToStore(store);
+    CByteWriter file;
+    ExchangePropertyBlock(file, Signature, store);
+    return ReplaceWholeFile(path, file.Written());
+}
+
+TResult<TSpecStandard> ReadStandardFile(const std::filesystem::path& path) {
+    const TResult<std::string> content = ReadWholeFile(path);
+    if (!content)
+        return content.Error();
+    CByteReader file(*content);
+    CPropertyStore store;
+    ExchangePropertyBlock(file, Signature, store);
+    if (file.IsGood())
+        if (std::optional<TSpecStandard> standard = TSpecStandard::ReadFromStore(store))
+            return *std::move(standard);
+    return TError{ERROR_DAMAGED, LoadText(51085)};
+}
