@@ -64,6 +64,23 @@ TStatus CreateDirectoryPath(const fs::path& folder) {
     return StatusOf(error);
 }
 
+TStatus ProvideInstalledFolder(const fs::path& relative) {
+    const fs::path target = DataRoot() / relative;
+    std::error_code error;
+    if (fs::exists(target, error))
+        return {};
+    // All of it or nothing: half a folder would stay half.
+    const fs::path copy = target.string() + SafeFormat(".new%d", getpid());
+    if (const TStatus created = CreateDirectoryPath(target.parent_path()); !created)
+        return created;
+    fs::copy(InstalledData() / relative, copy, fs::copy_options::recursive, error);
+    if (!error)
+        fs::rename(copy, target, error);
+    const TStatus status = StatusOf(error);
+    fs::remove_all(copy, error);
+    return status || fs::exists(target, error) ? TStatus() : status;
+}
+
 TStatus RemoveTree(const fs::path& folder) {
     std::error_code error;
     if (fs::remove_all(folder, error) == 0 && !error)

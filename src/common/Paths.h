@@ -18,6 +18,8 @@ bool FileExists(const std::filesystem::path& path); // and is no folder
 TStatus FileCanBeOpened(const std::filesystem::path& path);
 
 TStatus CreateDirectoryPath(const std::filesystem::path& folder); // with all that is missing above it
+// Gives a new data root a whole folder of the installed data. One that is there stays as the user has made it.
+TStatus ProvideInstalledFolder(const std::filesystem::path& relative);
 // The folder with all that lies in it; links are removed, not followed. Stops at the first failure.
 TStatus RemoveTree(const std::filesystem::path& folder);
 

@@ -48,6 +48,25 @@ TEST(Folders, AreRemovedWithoutFollowingLinks) {
     EXPECT_FALSE(RemoveTree(folder / "tree"));
 }
 
+TEST(Folders, ComeWithANewDataRootOnce) {
+    const CTemporaryFolder root;
+    const std::string before = std::getenv("WYV_DATA_ROOT");
+    setenv("WYV_DATA_ROOT", (root / "new").c_str(), 1);
+    const fs::path installed = InstalledData() / "CommonTest";
+    fs::create_directories(installed / "inner");
+    std::ofstream(installed / "inner/file.txt") << "installed";
+
+    EXPECT_TRUE(ProvideInstalledFolder("CommonTest"));
+    EXPECT_TRUE(fs::remove(DataRoot() / "CommonTest/inner/file.txt"));
+    EXPECT_TRUE(ProvideInstalledFolder("CommonTest"));
+    EXPECT_FALSE(fs::exists(DataRoot() / "CommonTest/inner/file.txt"));
+    EXPECT_FALSE(ProvideInstalledFolder("CommonTestNone"));
+    EXPECT_EQ(ListFolders(DataRoot()), std::vector<fs::path>{DataRoot() / "CommonTest"});
+
+    fs::remove_all(installed);
+    setenv("WYV_DATA_ROOT", before.c_str(), 1);
+}
+
 TEST(Paths, AreSeenFromABaseFolder) {
     struct TCase {
         const char *path, *base, *absolute;
