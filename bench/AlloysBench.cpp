@@ -3,30 +3,17 @@
 #include "alloys/AlloyEdits.h"
 #include "alloys/AlloyRecognizer.h"
 
-#include <cstdlib>
 #include <random>
 
 using namespace AlloysDBSpace;
 
-static void Need(const TStatus& status) {
-    if (!status)
-        std::abort();
-}
-
-// Goes away with the program.
-static const struct TBenchFile {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / "wyv-bench-alloys.db";
-    ~TBenchFile() {
-        std::error_code ignored;
-        std::filesystem::remove(path, ignored);
-    }
-} databaseFile;
+static const CBenchFile databaseFile("wyv-bench-alloys.db");
 
 // 10,000 grades of nine metals, with eight to twelve limits each, in 300 standards.
 static void MakeDatabase() {
     AlloysDB db;
-    Need(db.Recreate(databaseFile.path));
-    Need(InitNewDatabase(db, EDbType::System));
+    Need(db.Recreate(databaseFile.path).IsOk());
+    Need(InitNewDatabase(db, EDbType::System).IsOk());
     for (int i = 0; i < 300; i++)
         db.standards.AddNew()->name = "Standard " + std::to_string(i);
     std::mt19937 random(1);
@@ -45,7 +32,7 @@ static void MakeDatabase() {
             }
         db.standards.begin()[random() % 300]->alloys.Add(alloy);
     }
-    Need(db.StoreAll());
+    Need(db.StoreAll().IsOk());
 }
 
 static std::unique_ptr<AlloysDB> openDatabase;
@@ -53,21 +40,20 @@ static std::unique_ptr<AlloysDB> openDatabase;
 static void OpenDatabase() {
     MakeDatabase();
     openDatabase = std::make_unique<AlloysDB>();
-    Need(openDatabase->OpenAndLoad(databaseFile.path));
+    Need(openDatabase->OpenAndLoad(databaseFile.path).IsOk());
 }
 
 static const CBenchRow open("alloys: database of 10,000 grades opened", MakeDatabase, [] {
     AlloysDB db;
-    Need(db.OpenAndLoad(databaseFile.path));
+    Need(db.OpenAndLoad(databaseFile.path).IsOk());
 });
 static const CBenchRow recognise("alloys: one composition among 10,000 grades", OpenDatabase, [] {
     const std::vector<TElementValuePair> steel = {{24, 0.182, 0.001}, {25, 0.016, 0.001}, {26, 0.707, 0.002},
                                                   {28, 0.081, 0.001}, {29, 0.004, 0.001}, {42, 0.003, 0.001}};
-    if (MatchAlloyGrades(*openDatabase, {}, steel).size() != 200)
-        std::abort();
+    Need(MatchAlloyGrades(*openDatabase, {}, steel).size() == 200);
 });
 static const CBenchRow update("alloys: one of 10,000 grades changed and stored", OpenDatabase, [] {
     Alloy& alloy = **openDatabase->alloys.begin();
     alloy.name = alloy.name == "304" ? "304L" : "304";
-    Need(openDatabase->Update(alloy));
+    Need(openDatabase->Update(alloy).IsOk());
 });

@@ -1,6 +1,7 @@
 #include "alloys/AlloyDbList.h"
 
 #include "common/Paths.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 
 #include <algorithm>
@@ -9,20 +10,14 @@ using AlloysDBSpace::AlloysDB;
 
 static constexpr const char* Section = "Alloy Recognition";
 
-static bool Contains(const std::vector<std::string>& names, std::string_view name) {
-    return std::any_of(names.begin(), names.end(), [&](const std::string& entry) { return EqualNoCase(entry, name); });
-}
-
 TAlloyRecognitionSettings LoadAlloyRecognitionSettings(const CPropertyStore& productSettings) {
     TAlloyRecognitionSettings settings;
     settings.enabled = productSettings.GetInt(Section, "Enabled", 1) != 0;
     settings.algorithm =
         productSettings.GetInt(Section, "Algorithm", 1) == 0 ? EDeviation::Plain : EDeviation::Weighted;
 
-    const std::string skipped = productSettings.GetString(Section, "SkippedAlloyDBs") + "|";
-    for (size_t start = 0, end; (end = skipped.find('|', start)) != skipped.npos; start = end + 1)
-        if (end > start)
-            settings.skippedDatabases.push_back(skipped.substr(start, end - start));
+    settings.skippedDatabases = SplitStringList(productSettings.GetString(Section, "SkippedAlloyDBs"), "|");
+    std::erase(settings.skippedDatabases, "");
     // How older products say it.
     for (const auto& [key, name] : {std::pair("UseSystemDB", "SystemAlloys"), std::pair("UseCustomDB", "CustomAlloys")})
         if (productSettings.GetInt(Section, key, 1) == 0)
@@ -31,12 +26,9 @@ TAlloyRecognitionSettings LoadAlloyRecognitionSettings(const CPropertyStore& pro
 }
 
 void SaveAlloyRecognitionSettings(const TAlloyRecognitionSettings& settings, CPropertyStore& productSettings) {
-    std::string skipped;
-    for (const std::string& name : settings.skippedDatabases)
-        skipped += (skipped.empty() ? "" : "|") + name;
     productSettings.SetInt(Section, "Enabled", settings.enabled);
     productSettings.SetInt(Section, "Algorithm", static_cast<int32_t>(settings.algorithm));
-    productSettings.SetString(Section, "SkippedAlloyDBs", skipped);
+    productSettings.SetString(Section, "SkippedAlloyDBs", JoinStringList(settings.skippedDatabases, '|'));
     productSettings.DeleteValue(Section, "UseSystemDB");
     productSettings.DeleteValue(Section, "UseCustomDB");
 }
@@ -79,7 +71,7 @@ void AlloyDbDescriptor::Unload() {
 }
 
 bool AlloyDbDescriptor::IsSkipped(const std::vector<std::string>& skippedDatabases) const {
-    return Contains(skippedDatabases, m_name);
+    return FindStringNoCase(m_name, skippedDatabases).has_value();
 }
 
 int32_t AlloyDbDescriptor::GetAlloyCount() {

@@ -1,6 +1,7 @@
 #include "alloys/AlloyRecognizer.h"
 
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 
 #include <algorithm>
@@ -217,8 +218,8 @@ TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result)
     }
     const std::string format = LoadText(22190);
     const std::string percentage = FormatDoubleFixed(MatchPercent(matches.front().score) * 100, 1);
-    const size_t others = CountCharacters(format) + percentage.size() + 8;
-    const std::string joined = JoinNames(names, 256 - static_cast<int>(others));
+    const size_t others = CountCharacters(format) + percentage.size();
+    const std::string joined = JoinNames(names, ", ", "...", 247 - std::min<size_t>(others, 247));
     return {SafeFormat(format, percentage, joined), percentage + "%", joined};
 }
 
@@ -230,22 +231,4 @@ std::string FormatLimitsText(double minimum, double maximum) {
     if (minimum == 0)
         return "< " + high;
     return maximum == 1 ? "> " + low : low + " - " + high;
-}
-
-std::string JoinNames(const std::vector<std::string>& names, int room) {
-    static constexpr std::string_view separator = ", ";
-    static constexpr std::string_view ellipsis = "...";
-    std::string joined;
-    for (size_t i = 0; i < names.size() && room > static_cast<int>(ellipsis.size()); ++i) {
-        const bool last = i + 1 == names.size();
-        const std::string name = CutText(names[i], room - 1);
-        room -= static_cast<int>(CountCharacters(name));
-        if (!last && room <= static_cast<int>(separator.size() + ellipsis.size()))
-            return joined.append(ellipsis);
-        joined += name;
-        if (!last)
-            joined += separator;
-        room -= static_cast<int>(separator.size());
-    }
-    return joined;
 }

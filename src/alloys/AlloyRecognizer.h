@@ -75,6 +75,3 @@ TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result)
 
 // "16.00 - 18.00", "< 0.08", "> 60.00", "8.00": percent of two fractions.
 std::string FormatLimitsText(double minimum, double maximum);
-
-// Names with ", " between them in less than `room` characters; "..." stands for those that do not fit.
-std::string JoinNames(const std::vector<std::string>& names, int room);

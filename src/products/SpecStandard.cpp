@@ -3,6 +3,7 @@
 #include "common/ByteStream.h"
 #include "common/FindBy.h"
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "platform/Files.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
@@ -116,15 +117,13 @@ std::optional<std::vector<TLimitInterval>> TSpecStandard::ParseLimits(std::strin
     std::erase(compact, ' ');
     const double fullScale = FullScaleOf(measurementUnit);
     std::vector<TLimitInterval> intervals;
-    for (size_t start = 0; start < compact.size();) {
-        const size_t end = std::min(compact.find(';', start), compact.size());
-        if (end > start) {
-            const auto interval = ParseInterval(std::string_view(compact).substr(start, end - start), fullScale);
-            if (!interval)
-                return std::nullopt;
-            intervals.push_back(*interval);
-        }
-        start = end + 1;
+    for (const std::string& piece : SplitStringList(compact, ";")) {
+        if (piece.empty())
+            continue;
+        const auto interval = ParseInterval(piece, fullScale);
+        if (!interval)
+            return std::nullopt;
+        intervals.push_back(*interval);
     }
     return IntervalsOverlap(intervals) ? std::nullopt : std::optional(std::move(intervals));
 }

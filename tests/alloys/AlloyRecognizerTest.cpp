@@ -192,12 +192,3 @@ TEST(AlloyRecognizer, SummaryNamesTheBestGrades) {
     EXPECT_EQ(summary({0.1001}).sentence, summary({}).sentence);
     EXPECT_FALSE(summary({}).sentence.empty());
 }
-
-TEST(AlloyRecognizer, JoinedNamesEndWhereTheRoomEnds) {
-    const std::vector<std::string> names = {"Alpha", "Beta", "Gamma", "Delta"};
-    EXPECT_EQ(JoinNames(names, 20), "Alpha, Beta, ...");
-    EXPECT_EQ(JoinNames(names, 100), "Alpha, Beta, Gamma, Delta");
-    EXPECT_EQ(JoinNames({"Ähre"}, 5), "Ähre");
-    EXPECT_EQ(JoinNames({"Ähre"}, 4), "Ähr");
-    EXPECT_EQ(JoinNames(names, 0), "");
-}
