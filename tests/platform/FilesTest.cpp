@@ -145,6 +145,41 @@ TEST(FileLock, IsHeldByOneAndEndsWithItsProcess) {
     EXPECT_TRUE(CFileLock::Take(document));
 }
 
+// Several processes take, release and look at the lock; who holds it must be alone.
+TEST(FileLock, HasOneHolderAmongMany) {
+    const CTemporaryFolder folder;
+    const fs::path document = folder / "a.db";
+    const fs::path marker = folder / "marker";
+    const auto takeOften = [&] {
+        int held = 0;
+        while (held < 50) {
+            (void)IsInUse(document);
+            const TResult<CFileLock> lock = CFileLock::Take(document);
+            if (!lock && lock.Error().code != ERROR_IN_USE)
+                return false;
+            if (!lock)
+                continue;
+            // Fails when somebody else is here.
+            if (!fs::create_directory(marker) || !fs::remove(marker))
+                return false;
+            held++;
+        }
+        return true;
+    };
+    std::vector<pid_t> others;
+    for (int i = 0; i < 3; i++) {
+        others.push_back(fork());
+        if (others.back() == 0)
+            _exit(takeOften() ? 0 : 1);
+    }
+    for (const pid_t other : others) {
+        int status = -1;
+        waitpid(other, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+    EXPECT_EQ(CountEntries(folder.Path()), 0u);
+}
+
 TEST(SystemErrors, HaveATextInOneLine) {
     EXPECT_EQ(FormatSystemError(424242), "System error #424242.");
     EXPECT_EQ(SystemError(ENOSPC).code, ERROR_DISK_FULL);

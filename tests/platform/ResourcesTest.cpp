@@ -1,14 +1,29 @@
 #include "platform/Resources.h"
+#include "support/Questions.h"
 
 #include <gtest/gtest.h>
+
+// The current library for one test.
+class CCurrentResources {
+  public:
+    explicit CCurrentResources(std::span<const TTextResource> texts) {
+        library.AddTexts(texts);
+        SetCurrentResources(library);
+    }
+    ~CCurrentResources() { SetCurrentResources(m_before); }
+
+    CResourceLibrary library;
+
+  private:
+    const CResourceLibrary& m_before = CurrentResources();
+};
 
 TEST(Resources, FindTextsAndDataOfTheCurrentLibrary) {
     static constexpr TTextResource Texts[] = {{7, "Seven"}, {8, ""}};
     static constexpr TDataResource Data[] = {{"SQL", "ALLOYSDB_CREATE", "CREATE"}};
-    static CResourceLibrary library;
-    library.AddTexts(Texts);
+    CCurrentResources current(Texts);
+    CResourceLibrary& library = current.library;
     library.AddData(Data);
-    SetCurrentResources(library);
 
     EXPECT_EQ(LoadText(7), "Seven");
     EXPECT_EQ(LoadText(9), "");
@@ -22,4 +37,15 @@ TEST(Resources, FindTextsAndDataOfTheCurrentLibrary) {
     library.AddTexts(Again);
     EXPECT_TRUE(library.HasDuplicates());
     EXPECT_EQ(LoadText(7), "Seven");
+}
+
+TEST(Questions, ShowTextsFilledWithTheirArguments) {
+    static constexpr TTextResource Texts[] = {{7, "Replace \"%s\"?"}};
+    const CCurrentResources current(Texts);
+    CScriptedQuestions questions;
+    questions.answers = {EAnswer::Yes};
+    EXPECT_EQ(questions.Ask({.text = 7, .arguments = {"Проба"}}, EButtons::YesNo), EAnswer::Yes);
+    EXPECT_EQ(questions.asked[0].shown, "Replace \"Проба\"?");
+    questions.Tell({.arguments = {"100 %s"}});
+    EXPECT_EQ(questions.told[0].shown, "100 %s");
 }

@@ -44,15 +44,16 @@ TEST(Settings, SectionsHoldSectionsInOrder) {
         for (const char* name : {"b", "A"})
             ASSERT_TRUE(settings.SetInt(section, name, 1));
     ASSERT_TRUE(settings.SetInt("MODES\\gold", "B", 2));
+    ASSERT_TRUE(settings.SetInt("MODES\\gold", "c", 3));
 
-    EXPECT_EQ(settings.ValueNames("modes\\GOLD"), (TNames{"b", "A"}));
+    EXPECT_EQ(settings.ValueNames("modes\\GOLD"), (TNames{"b", "A", "c"}));
     EXPECT_EQ(settings.SectionNames("modes"), (TNames{"Gold", "alloys"}));
     EXPECT_EQ(settings.SectionNames(""), (TNames{"Modes", "Modes2", "modes]x"}));
     EXPECT_EQ(settings.Section("Modes\\").GetInt("Gold", "b"), 2);
     EXPECT_EQ(settings.Root("Other").SectionNames(""), TNames());
 
     ASSERT_TRUE(settings.DeleteValue("Modes\\Gold", "B"));
-    EXPECT_EQ(settings.ValueNames("Modes\\Gold"), TNames{"A"});
+    EXPECT_EQ(settings.ValueNames("Modes\\Gold"), (TNames{"A", "c"}));
     ASSERT_TRUE(settings.DeleteSection("modes"));
     EXPECT_FALSE(settings.HasSection("Modes"));
     EXPECT_FALSE(settings.HasSection("Modes\\Alloys"));
