@@ -68,7 +68,8 @@ TStatus ReadContent(AlloysDBConnection& file, TFileContent& content) {
         });
         if (!read)
             return read;
-        if (!rows.empty() && (content.alloys.empty() || rows.back().alloy > content.alloys.back().key))
+        const int64_t last = content.alloys.empty() ? 0 : content.alloys.back().key;
+        if (std::ranges::any_of(rows, [&](const TRelationRow& row) { return row.alloy > last; }))
             return TError{ERROR_DAMAGED, "The alloys database is damaged: it describes a grade that it does not hold."};
     }
     return {};

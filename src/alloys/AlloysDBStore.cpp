@@ -1,8 +1,6 @@
 #include "alloys/AlloysDB.h"
 #include "alloys/StoredTexts.h"
 
-#include <algorithm>
-
 namespace AlloysDBSpace {
 
 template<class TEntity>
@@ -24,6 +22,10 @@ static TError RuleBroken(const char* text) {
 
 static constexpr const char* NotStored = "Primary key must not be zero";
 
+static bool IsStored(const TStoredRow& row) {
+    return row.id != 0 && !row.deleted;
+}
+
 TStatus AlloysDB::StoreAll() {
     // What others refer to gets its keys first.
     return Transact([&]() -> TStatus {
@@ -36,7 +38,7 @@ TStatus AlloysDB::StoreAll() {
 }
 
 TStatus AlloysDB::UpdateLinks(Standard& standard) {
-    return Transact([&]() -> TStatus { return standard.id == 0 ? RuleBroken(NotStored) : WriteLinks(standard); });
+    return Transact([&]() -> TStatus { return IsStored(standard) ? WriteLinks(standard) : RuleBroken(NotStored); });
 }
 
 template<class TPointer>
@@ -60,7 +62,7 @@ TStatus AlloysDB::Store(TripleVec<TPointer>& table) {
 
 template<class TEntity>
 TStatus AlloysDB::Update(TEntity& entity) {
-    return Transact([&]() -> TStatus { return entity.id == 0 ? RuleBroken(NotStored) : Write(entity); });
+    return Transact([&]() -> TStatus { return IsStored(entity) ? Write(entity) : RuleBroken(NotStored); });
 }
 
 TStatus AlloysDB::Write(Alloy& alloy) {

@@ -318,6 +318,23 @@ TEST(AlloysDB, ListsCannotChangeWhileTheyAreWritten) {
     EXPECT_EQ(Describe(db), before);
 }
 
+// Its limits would belong to no grade, and nobody could open the file again.
+TEST(AlloysDB, DeletedGradeIsNotWritten) {
+    const CTemporaryFolder folder;
+    const auto path = folder / "example.db";
+    MakeExample(path);
+    const std::string before = DescribeFile(path);
+    AlloysDB db;
+    ASSERT_TRUE(db.OpenAndLoad(path));
+    Alloy& alloy = *db.alloys.FindByName("1.4404");
+    db.alloys.Remove(alloy);
+    EXPECT_FALSE(db.Transact([&] {
+        const TStatus stored = db.StoreAlloys();
+        return stored ? db.Update(alloy) : stored;
+    }));
+    EXPECT_EQ(DescribeFile(path), before);
+}
+
 TEST(AlloysDB, RecreateEmptiesAnyDatabase) {
     const CTemporaryFolder folder;
     const auto path = folder / "any.db";
@@ -357,6 +374,7 @@ TEST(AlloysDB, LoadsWhatDamagedFilesStillHold) {
         {"DROP TRIGGER AlloysDelete; DELETE FROM Alloys WHERE AlloyID = 1", "standard EN 10088||Europe 1.4404|\n"},
         {"INSERT INTO AlloysElements VALUES (1, 500, 0, 1)", "grade 1.4301| Cr 0.175000000-0.195000000 Ni"},
         {"DROP TRIGGER AlloysDelete; DELETE FROM Alloys WHERE AlloyID = 2", nullptr},
+        {"INSERT INTO AlloysElements VALUES (9, 24, 0, 1); INSERT INTO AlloysElements VALUES ('x', 24, 0, 1)", nullptr},
         {"DROP TABLE StandardsAlloys", nullptr},
     };
     const CTemporaryFolder folder;
