@@ -277,62 +277,59 @@ TEST(AlloysDB, FailedWriteCanBeRepeatedOrUndone) {
         }
 }
 
+// The example, opened.
+class AlloysDBExample : public testing::Test {
+  protected:
+    void SetUp() override {
+        MakeExample(m_path);
+        ASSERT_TRUE(m_db.OpenAndLoad(m_path));
+        m_before = Describe(m_db);
+    }
+
+    const CTemporaryFolder m_folder;
+    const std::filesystem::path m_path = m_folder / "example.db";
+    AlloysDB m_db;
+    std::string m_before;
+};
+
 // The engine keeps the changed pages in memory: a disk that is full is noticed by the commit.
-TEST(AlloysDB, FailedCommitIsAFailure) {
-    const CTemporaryFolder folder;
-    const auto path = folder / "example.db";
-    MakeExample(path);
-    const std::string before = DescribeFile(path);
-    AlloysDB db;
-    ASSERT_TRUE(db.OpenAndLoad(path));
+TEST_F(AlloysDBExample, FailedCommitIsAFailure) {
     for (int i = 0; i < 300; ++i)
-        AddAlloy(db, "grade " + std::to_string(i), {{26, 0.9, 1}});
+        AddAlloy(m_db, "grade " + std::to_string(i), {{26, 0.9, 1}});
 
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit usual{};
     getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full{std::filesystem::file_size(path), usual.rlim_max};
+    const rlimit full{std::filesystem::file_size(m_path), usual.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
-    const TStatus stored = db.StoreAll();
+    const TStatus stored = m_db.StoreAll();
     setrlimit(RLIMIT_FSIZE, &usual);
 
     EXPECT_FALSE(stored);
-    EXPECT_EQ(DescribeFile(path), before);
-    ASSERT_TRUE(db.StoreAll());
-    EXPECT_EQ(DescribeFile(path), Describe(db));
+    EXPECT_EQ(DescribeFile(m_path), m_before);
+    ASSERT_TRUE(m_db.StoreAll());
+    EXPECT_EQ(DescribeFile(m_path), Describe(m_db));
 }
 
-TEST(AlloysDB, ListsCannotChangeWhileTheyAreWritten) {
-    const CTemporaryFolder folder;
-    const auto path = folder / "example.db";
-    MakeExample(path);
-    AlloysDB db;
-    ASSERT_TRUE(db.OpenAndLoad(path));
-    const std::string before = Describe(db);
-    ASSERT_TRUE(db.Transact([&]() -> TStatus {
-        EXPECT_EQ(db.alloys.AddNew(), nullptr);
-        EXPECT_FALSE(db.alloys.Remove(*db.alloys.FindByName("1.4301")));
-        EXPECT_FALSE(db.standards.begin()[0]->alloys.RemoveAll());
+TEST_F(AlloysDBExample, ListsCannotChangeWhileTheyAreWritten) {
+    ASSERT_TRUE(m_db.Transact([&]() -> TStatus {
+        EXPECT_EQ(m_db.alloys.AddNew(), nullptr);
+        EXPECT_FALSE(m_db.alloys.Remove(*m_db.alloys.FindByName("1.4301")));
+        EXPECT_FALSE(m_db.standards.begin()[0]->alloys.RemoveAll());
         return {};
     }));
-    EXPECT_EQ(Describe(db), before);
+    EXPECT_EQ(Describe(m_db), m_before);
 }
 
 // Its limits would belong to no grade, and nobody could open the file again.
-TEST(AlloysDB, DeletedGradeIsNotWritten) {
-    const CTemporaryFolder folder;
-    const auto path = folder / "example.db";
-    MakeExample(path);
-    const std::string before = DescribeFile(path);
-    AlloysDB db;
-    ASSERT_TRUE(db.OpenAndLoad(path));
-    Alloy& alloy = *db.alloys.FindByName("1.4404");
-    db.alloys.Remove(alloy);
-    EXPECT_FALSE(db.Transact([&] {
-        const TStatus stored = db.StoreAlloys();
-        return stored ? db.Update(alloy) : stored;
+TEST_F(AlloysDBExample, DeletedGradeIsNotWritten) {
+    Alloy& alloy = *m_db.alloys.FindByName("1.4404");
+    m_db.alloys.Remove(alloy);
+    EXPECT_FALSE(m_db.Transact([&] {
+        const TStatus stored = m_db.StoreAlloys();
+        return stored ? m_db.Update(alloy) : stored;
     }));
-    EXPECT_EQ(DescribeFile(path), before);
+    EXPECT_EQ(DescribeFile(m_path), m_before);
 }
 
 TEST(AlloysDB, RecreateEmptiesAnyDatabase) {
@@ -393,19 +390,14 @@ TEST(AlloysDB, LoadsWhatDamagedFilesStillHold) {
     }
 }
 
-TEST(AlloysDB, OptimisingRemovesWhatNothingUses) {
-    const CTemporaryFolder folder;
-    const auto path = folder / "example.db";
-    MakeExample(path);
-    AlloysDB db;
-    ASSERT_TRUE(db.OpenAndLoad(path));
-    ASSERT_TRUE(OptimizeAlloysDB(db, true));
-    EXPECT_EQ(db.standards.Count(), 1u);
+TEST_F(AlloysDBExample, OptimisingRemovesWhatNothingUses) {
+    ASSERT_TRUE(OptimizeAlloysDB(m_db, true));
+    EXPECT_EQ(m_db.standards.Count(), 1u);
     for (const char* name : {"1.4301", "1.4404"})
-        db.alloys.Remove(*db.alloys.FindByName(name));
-    ASSERT_TRUE(db.StoreAlloys());
-    ASSERT_TRUE(OptimizeAlloysDB(db, true));
-    EXPECT_EQ(db.standards.Count(), 0u);
-    EXPECT_EQ(db.countries.Count(), 0u);
-    EXPECT_EQ(DescribeFile(path), Describe(db));
+        m_db.alloys.Remove(*m_db.alloys.FindByName(name));
+    ASSERT_TRUE(m_db.StoreAlloys());
+    ASSERT_TRUE(OptimizeAlloysDB(m_db, true));
+    EXPECT_EQ(m_db.standards.Count(), 0u);
+    EXPECT_EQ(m_db.countries.Count(), 0u);
+    EXPECT_EQ(DescribeFile(m_path), Describe(m_db));
 }
