@@ -8,7 +8,7 @@ namespace AlloysDBSpace {
 
 TStatus InitNewDatabase(AlloysDB& db, EDbType type) {
     db.header.properties = BuildNewHeader(type);
-    for (int number = 1; number <= LAST_ELEMENT; ++number) {
+    for (int number = 1; number <= LAST_ELEMENT; number++) {
         if (db.elements.FindByAtomicNumber(number))
             continue;
         const TElementInfo* info = GetElementInfo(number);

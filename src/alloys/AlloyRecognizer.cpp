@@ -113,7 +113,7 @@ std::optional<TCandidate> CMatcher::Compare(const Alloy& alloy, double limit) {
         if (sum > limit)
             return std::nullopt;
     }
-    for (size_t i = 0; i < m_measured.size(); ++i) {
+    for (size_t i = 0; i < m_measured.size(); i++) {
         if (!m_used[i])
             sum += std::pow(Deviation(&m_measured[i], nullptr, unmeasured), 2);
         if (sum > limit)
@@ -154,7 +154,7 @@ TAlloyMatch CMatcher::Describe(AlloysDB& db, const TCandidate& candidate) const 
         }
         match.elements.push_back(row);
     }
-    for (size_t i = 0; i < m_measured.size(); ++i) {
+    for (size_t i = 0; i < m_measured.size(); i++) {
         if (used[i])
             continue;
         const AlloysDBSpace::Element* element = db.elements.FindByAtomicNumber(m_measured[i].number);

@@ -57,7 +57,7 @@ TStatus AlloysDB::Transact(const std::function<TStatus()>& work) {
 TStatus AlloysDB::WriteHeader() {
     return Transact([&]() -> TStatus {
         TStatus written = m_file.Run("DELETE FROM DBProperties;", {});
-        for (auto property = header.properties.begin(); written && property != header.properties.end(); ++property)
+        for (auto property = header.properties.begin(); written && property != header.properties.end(); property++)
             written = m_file.Run("INSERT INTO DBProperties VALUES (?, ?);", {property->name, property->value});
         return written;
     });

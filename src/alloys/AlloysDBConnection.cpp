@@ -44,7 +44,7 @@ TResult<CStatement*> AlloysDBConnection::Prepare(const std::string& sql, const s
     }
     int index = 0;
     for (const TParameter& parameter : parameters) {
-        ++index;
+        index++;
         if (std::holds_alternative<std::monostate>(parameter))
             statement.BindNull(index);
         else if (const auto* number = std::get_if<int64_t>(&parameter))
@@ -78,7 +78,7 @@ TResult<std::vector<int64_t>> AlloysDBConnection::ReadKeys(const std::string& sq
                                                            const std::vector<TParameter>& parameters) {
     std::vector<int64_t> keys;
     const TStatus read = ForEachRow(sql, parameters, [&](const CStatement& row) {
-        for (int column = 0; column < row.ColumnCount(); ++column)
+        for (int column = 0; column < row.ColumnCount(); column++)
             if (!row.IsNull(column))
                 keys.push_back(row.GetInt64(column));
     });

@@ -127,7 +127,7 @@ TStatus AlloysDB::Load() {
         auto alloy = alloys.begin();
         for (const TRelationRow& row : rows) {
             while ((*alloy)->id < row.alloy)
-                ++alloy;
+                alloy++;
             auto* other = FindSorted(others, row.other);
             if ((*alloy)->id == row.alloy && other)
                 take(**alloy, *other, row);

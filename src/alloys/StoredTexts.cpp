@@ -7,7 +7,7 @@ TTableStatements MakeTableStatements(const std::string& table, const std::string
     std::string places;
     std::string changes;
     std::string texts;
-    for (size_t i = 0; i < columns.size(); ++i) {
+    for (size_t i = 0; i < columns.size(); i++) {
         const std::string separator = i == 0 ? "" : ", ";
         places += ", ?";
         changes += separator + columns[i] + " = ?";

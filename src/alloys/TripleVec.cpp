@@ -92,7 +92,7 @@ void TripleVec<TPointer>::Reset(const std::vector<int64_t>& keys) requires IsTab
     m_items.reserve(keys.size());
     for (const int64_t key : keys) {
         while (next != known.end() && (*next)->id < key)
-            ++next;
+            next++;
         if (next != known.end() && (*next)->id == key) {
             m_items.push_back(std::move(*next++));
             continue;

@@ -76,7 +76,7 @@ TEST(AlloyRecognizer, ShortcutsChangeNothing) {
     // Coarse steps, so that many grades are equally good.
     const auto fraction = [&](int most) { return random() % (most + 1) / 16.0; };
     const std::vector<int> numbers = {6, 13, 14, 24, 26, 28, 29, 50};
-    for (int i = 0; i < 400; ++i) {
+    for (int i = 0; i < 400; i++) {
         std::vector<TLimits> limits;
         for (const int number : numbers)
             if (random() % 2) {
@@ -88,7 +88,7 @@ TEST(AlloyRecognizer, ShortcutsChangeNothing) {
     ASSERT_TRUE(db.StoreAll());
 
     size_t compared = 0;
-    for (int round = 0; round < 400; ++round) {
+    for (int round = 0; round < 400; round++) {
         TRecognizerParams params;
         params.lightestAtomicNumber = round % 2 ? 12 : 22;
         params.normaliseLimits = round % 4 < 2;

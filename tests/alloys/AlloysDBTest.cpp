@@ -65,7 +65,7 @@ class CRandomEditor {
         alloy.name = Text();
         alloy.description = Text();
         alloy.elements.clear();
-        for (int32_t number = 24; number < 28; ++number)
+        for (int32_t number = 24; number < 28; number++)
             if (Below(2))
                 alloy.elements.push_back({m_db.elements.FindByAtomicNumber(number), 0, Below(100) / 100.0});
     }
@@ -130,7 +130,7 @@ static void EditByTriggersAlone(const std::filesystem::path& path, unsigned seed
     ASSERT_TRUE(file);
     for (const char* text : {"A", "B", "C"})
         ASSERT_TRUE(file->Execute(SafeFormat("INSERT INTO Strings VALUES (NULL, '%s', 0)", text)));
-    for (int edit = 0; edit < 20; ++edit) {
+    for (int edit = 0; edit < 20; edit++) {
         ASSERT_TRUE(file->Execute("INSERT INTO Alloys VALUES (NULL, NULL, NULL)"));
         ASSERT_TRUE(
             file->Execute(SafeFormat("UPDATE Alloys SET NameStrID = %d, DescriptionStrID = %d WHERE AlloyID = %d",
@@ -146,7 +146,7 @@ TEST(AlloysDB, RandomEditsLoseNothing) {
     unsetenv("TMPDIR");
     AlloysDB original;
     MakeDatabase(original, folder / "empty.db");
-    for (unsigned seed = 0; seed < 300; ++seed) {
+    for (unsigned seed = 0; seed < 300; seed++) {
         SCOPED_TRACE(seed);
         const auto path = folder / "edited.db";
         std::filesystem::copy_file(folder / "empty.db", path, std::filesystem::copy_options::overwrite_existing);
@@ -156,7 +156,7 @@ TEST(AlloysDB, RandomEditsLoseNothing) {
         AlloysDB db;
         ASSERT_TRUE(db.OpenAndLoad(path));
         CRandomEditor editor(db, seed);
-        for (int edit = 0; edit < 60 && !HasFailure(); ++edit)
+        for (int edit = 0; edit < 60 && !HasFailure(); edit++)
             editor.Edit();
         ASSERT_EQ(Describe(db), DescribeFile(path));
         if (seed % 2)
@@ -294,7 +294,7 @@ class AlloysDBExample : public testing::Test {
 
 // The engine keeps the changed pages in memory: a disk that is full is noticed by the commit.
 TEST_F(AlloysDBExample, FailedCommitIsAFailure) {
-    for (int i = 0; i < 300; ++i)
+    for (int i = 0; i < 300; i++)
         AddAlloy(m_db, "grade " + std::to_string(i), {{26, 0.9, 1}});
 
     std::signal(SIGXFSZ, SIG_IGN);

@@ -62,9 +62,9 @@ TStatus ImportAlloys(AlloysDB& db, std::string_view table) {
     for (const std::string& line : SplitStringList(table, "\r\n")) {
         rows.push_back(CsvParseLine(line, TCsvFormat()));
         rows.back().resize(COLUMN_COUNT);
-        ++uses[rows.back()[GRADE].text];
+        uses[rows.back()[GRADE].text]++;
     }
-    for (size_t i = 1; i < rows.size(); ++i) { // the first holds the captions
+    for (size_t i = 1; i < rows.size(); i++) { // the first holds the captions
         const TCsvRow& row = rows[i];
         Alloy& alloy = *db.alloys.AddNew();
         alloy.name = row[GRADE].text;

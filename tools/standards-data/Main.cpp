@@ -18,7 +18,7 @@ TResult<std::vector<TSpecStandard>> ReadTable(const std::filesystem::path& path)
         return table.Error();
     std::vector<TSpecStandard> standards;
     const TStringList lines = SplitStringList(*table, "\r\n");
-    for (size_t i = 1; i < lines.size(); ++i) { // the first holds the captions
+    for (size_t i = 1; i < lines.size(); i++) { // the first holds the captions
         TCsvRow row = CsvParseLine(lines[i], TCsvFormat());
         row.resize(COLUMN_COUNT);
         if (standards.empty() || standards.back().title != row[TITLE].text) {
