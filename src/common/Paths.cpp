@@ -47,6 +47,11 @@ bool FileExists(const fs::path& path) {
     return fs::exists(status) && !fs::is_directory(status);
 }
 
+bool IsReadOnly(const fs::path& path) {
+    std::error_code ignored;
+    return (fs::status(path, ignored).permissions() & fs::perms::owner_write) == fs::perms::none;
+}
+
 TStatus FileCanBeOpened(const fs::path& path) {
     // Without opening it: closing would drop the locks that SQLite holds on the file in this process.
     if (access(path.c_str(), R_OK) != 0)

@@ -5,19 +5,21 @@
 #include "products/StandardSample.h"
 
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 constexpr const char* DEFAULT_PRODUCT = "Default";
 constexpr const char* DEFAULT_METHOD = "Default";
+// Stands for the accuracy-control sample among the standard samples and in the intensities.
+constexpr const char* AC_REFERENCE_NAME = "*:AC:*";
 
 // One analytical application: the elements that it determines, its standard samples, the methods fitted on them, their
-// intensities and all settings. Names of samples and methods are compared with regard to case. A pointer or reference
-// to a sample, a method or a record of intensities lives until one of its kind is added or removed.
+// intensities and all settings. Names of samples and methods are compared with regard to case. What is found by them
+// keeps its place until one of its kind is added, removed or sorted.
 //
-// An element that a standard sample certifies is an analyte of every method; the operations below keep this true.
+// The elements that some standard sample certifies are the analytes of every method. The operations keep this true, and
+// discard the fits of methods whose analytes change.
 class CProduct {
   public:
     // With the settings of a new product for the present instrument.
@@ -26,83 +28,80 @@ class CProduct {
     const std::string& GetName() const { return m_name; }
     void SetName(std::string name) { m_name = std::move(name); }
     int32_t GetNumber() const;     // 12 of "Product_12", 0 of other names
-    bool IsDefaultProduct() const; // named "Default" in any letter case
+    bool IsDefaultProduct() const; // "Default" in any letter case
 
-    CProductSettings& Settings() { return m_settings; }
     const CProductSettings& Settings() const { return m_settings; }
+    CProductSettings& Settings() { return m_settings; }
     std::string GetMeasurementUnit() const { return m_settings.GetText(ESetting::MeasurementUnit); }
-    // Converts the totals of the methods; certified contents keep their numbers.
+    // Converts the totals of the methods. Certified contents keep their numbers.
     void SetMeasurementUnit(const std::string& unit);
-    // The default product has no profile of its own.
+    // The default product takes none, and none with another product's settings.
     void SetInstrumentProfile(const THardwareProfile* profile);
-    // Takes over all settings of another product, or adds them to its own.
     void CopySettingsFrom(const CProduct& other);
     void MergeSettingsFrom(const CProduct& other);
     void EnableFullArtefactsAndPreciseComputing();
 
-    // The elements in the product's order.
+    // In the product's order.
     const std::vector<int>& GetElements() const { return m_elements; }
-    // False, and nothing changed, when an index is no element. Fits go when the analytes change.
-    bool ChangeElements(const std::vector<int>& elements);
-    // Those that a standard sample certifies, in the same order: the analytes.
+    // True when it is another set of elements: fits and intensities are then no longer valid.
+    bool ChangeElements(std::vector<int> elements);
+    // The analytes, in the same order.
     std::vector<int> GetCertifiedElements() const;
 
     const std::vector<CStandardSample>& Samples() const { return m_samples; }
     const CStandardSample* FindSample(std::string_view name) const;
     void AddSample(CStandardSample sample);
-    // With its intensities and exclusions; all fits go.
-    void RemoveSample(const std::string& name);
+    // With its intensities and exclusions. The fits go.
+    void RemoveSample(std::string_view name);
     void RemoveAllSamples(bool withACReference);
     void SortSamples();
-    // NOT_CERTIFIED takes a certified content away.
-    void SetSampleConcentration(const std::string& name, int element, double value);
-    void SetSampleCertifiedError(const std::string& name, int element, double value);
-    std::string SelectedSample; // in the calibration's windows
+    // NOT_CERTIFIED takes a content or an error away.
+    void SetSampleConcentration(std::string_view name, int element, double value);
+    void SetSampleCertifiedError(std::string_view name, int element, double value);
+    std::string SelectedSample; // in the windows of the calibration
 
     const std::vector<CProductMethod>& Methods() const { return m_methods; }
     std::vector<CProductMethod>& Methods() { return m_methods; }
-    // The method that measurements use; null without one.
-    const CProductMethod* CurrentMethod() const;
-    CProductMethod* CurrentMethod();
-    std::string GetCurrentMethodName() const;
+    const CProductMethod* FindMethod(std::string_view name) const;
     CProductMethod* FindMethod(std::string_view name);
-    // A method with the defaults of this product, not yet added.
-    CProductMethod MakeMethod(std::string name) const;
-    // Makes it the current one.
-    void AddMethod(CProductMethod method);
+    // The one that measurements use; null when there is none.
+    const CProductMethod* CurrentMethod() const { return m_currentMethod ? &m_methods[*m_currentMethod] : nullptr; }
+    CProductMethod* CurrentMethod() { return m_currentMethod ? &m_methods[*m_currentMethod] : nullptr; }
+    std::string GetCurrentMethodName() const;
     // An unknown name leaves no current method.
     bool SelectMethod(std::string_view name);
-    // Leaves no current method.
-    void RemoveMethod(std::string_view name);
-    // Its intensities follow.
+    // A method with the defaults of this product, not yet added.
+    CProductMethod MakeMethod(std::string name) const;
+    void AddMethod(CProductMethod method);    // and makes it current
+    void RemoveMethod(std::string_view name); // and leaves no current method
     void RenameCurrentMethod(const std::string& name);
-    bool IsMethodNameTaken(std::string_view name) const; // by another than the current one
+    bool IsMethodNameTaken(std::string_view name) const; // by another than the current method
     int32_t GetHighestMethodNumber() const;
     void SortMethods();
     void ClearAllMethodFits();
 
-    // Intensities of a standard sample for a method.
-    const std::vector<TElementValuesRecord>& Intensities() const { return m_intensities; }
-    const TElementValuesRecord* FindIntensities(std::string_view sample, std::string_view method) const;
+    // Intensities of a standard sample for a method; null when there are none, or none that still hold.
+    const TElementValues* FindIntensities(std::string_view sample, std::string_view method) const;
     void SetIntensities(const std::string& sample, const std::string& method, const TElementValues& values);
-    void InvalidateIntensities();
-    void InvalidateIntensities(std::string_view method);
+    const std::vector<TElementValuesRecord>& IntensityRecords() const { return m_intensities; }
+    void AddIntensityRecord(TElementValuesRecord record) { m_intensities.push_back(std::move(record)); }
+    void InvalidateAllIntensities();
+    void InvalidateMethodIntensities(std::string_view method);
     void RemoveSampleIntensities(std::string_view sample);
     void RemoveMethodIntensities(std::string_view method);
 
-    // Accuracy control: a sample that is measured again later to tell how the instrument has changed. While its
-    // intensities are computed it stands among the standard samples under AC_REFERENCE_NAME.
+    // Accuracy control: a sample that is measured again later, to tell how the instrument has changed since.
     const std::optional<CStandardSample>& GetACReferenceSample() const { return m_acReference; }
     void SetACReferenceSample(CStandardSample sample);
     void ClearACReference();
+    // While its intensities are computed it stands among the standard samples.
     void BeginACReferenceUse();
     void EndACReferenceUse();
 
-    // The product is written when the program ends.
     bool SaveAtExit = false;
 
   private:
-    friend class CProductFile;
+    void UpdateAnalytes();
 
     std::string m_name;
     CProductSettings m_settings;
@@ -114,4 +113,8 @@ class CProduct {
     std::optional<CStandardSample> m_acReference;
 };
 
-constexpr const char* AC_REFERENCE_NAME = "*:AC:*";
+// Whether the samples that have a spectrum for the condition were all measured at the same voltage, and at which. None
+// when they differ or when there are no such samples.
+std::optional<double> GetCommonVoltage(const CProduct& product, ECondition condition);
+// Whether all samples were measured at the product's voltage for the condition.
+bool CheckSampleVoltages(const CProduct& product, ECondition condition);

@@ -24,12 +24,15 @@ class CProductSettings {
     double GetReal(ESetting setting, ECondition condition = ECondition::Main) const;
     std::string GetText(ESetting setting, ECondition condition = ECondition::Main) const;
     TElementList GetElements(ESetting setting, ECondition condition = ECondition::Main) const;
+    std::optional<std::string> GetBinary(ESetting setting, ECondition condition = ECondition::Main) const;
 
     void SetFlag(ESetting setting, bool value, ECondition condition = ECondition::Main);
     void SetInt(ESetting setting, int32_t value, ECondition condition = ECondition::Main);
     void SetReal(ESetting setting, double value, ECondition condition = ECondition::Main);
     void SetText(ESetting setting, std::string_view value, ECondition condition = ECondition::Main);
     void SetElements(ESetting setting, const TElementList& value, ECondition condition = ECondition::Main);
+    void SetBinary(ESetting setting, std::string_view value, ECondition condition = ECondition::Main);
+    void Delete(ESetting setting, ECondition condition = ECondition::Main);
 
     // What other rooms keep under names of their own.
     const CPropertyStore& Store() const { return m_store; }
@@ -49,6 +52,9 @@ class CProductSettings {
     const CWorkplace& Workplace() const { return *m_workplace; }
 
   private:
+    double GetDefault(const TSetting& row, ECondition condition) const;
+    void TakeStoredProfile();
+
     const CWorkplace* m_workplace;
     CPropertyStore m_store;
     std::shared_ptr<const THardwareProfile> m_ownProfile; // as it stands in the store

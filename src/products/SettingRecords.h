@@ -14,8 +14,9 @@
 
 struct TStabilisation {
     bool on = true;
-    double minCountRate = 0; // counts/s
-    double maxCountRate = 0;
+    int32_t minCountRate = 0; // counts/s
+    int32_t maxCountRate = 0;
+    bool operator==(const TStabilisation&) const = default;
 };
 
 struct TPeakSearchParams {
@@ -67,7 +68,7 @@ struct TAcidEtchRange {
         double Max = 0;
         bool operator==(const TLimits&) const = default;
     };
-    std::string Name; // at most 11 bytes
+    std::string Name;
     TLimits From;
     TLimits To;
     bool operator==(const TAcidEtchRange&) const = default;
@@ -101,3 +102,13 @@ void WriteCustomBgSpectrum(CProductSettings& settings, ECondition condition, con
 // The scale that new spectra of the product start with, and the pulse processor's temperature when it was found.
 void WriteEnergyCalibration(CProductSettings& settings, ECondition condition, const TSpectrumCalibration& calibration,
                             double temperature);
+
+// What a user may enter. Offsets are shown in eV, the time in µs.
+constexpr TEscapeSumParams EscapeSumParamsMinimum{0, -0.1, 0, -0.1};
+constexpr TEscapeSumParams EscapeSumParamsMaximum{100, 0.1, 1e-4, 0.1};
+TEscapeSumParams EscapeSumParamsToDisplayUnits(const TEscapeSumParams& params);
+TEscapeSumParams EscapeSumParamsFromDisplayUnits(const TEscapeSumParams& params);
+
+// The least share of light elements as a percentage; a negative one is automatic. None for a text that is neither.
+std::string LeMinFractionToText(double fraction, std::string_view automaticText);
+std::optional<double> LeMinFractionFromText(std::string_view text, std::string_view automaticText);

@@ -2,10 +2,11 @@
 
 #include "profile/ProfileLimits.h"
 
+#include <array>
 #include <limits>
 #include <optional>
 
-// Every setting of a product by name. SettingsTable.cpp says how each is stored, what stands for a missing one and
+// Every setting of a product. The table in SettingsTable.cpp says how each is stored, what stands for a missing one and
 // which values it takes. Energies are in keV.
 enum class ESetting {
     // X-ray tube and its surroundings
@@ -62,7 +63,7 @@ enum class ESetting {
     AssocAddToMaster,
     AssocAddToMasterExceptions,
     BaroApply,
-    BaroPressure,
+    BaroPressure, // see TBaroCorrection
     BaroDontUploadPressure,
 
     // Background
@@ -113,10 +114,43 @@ enum class ESetting {
     Count,
 };
 
-enum class ESettingKind { Flag, Integer, Real, Text, Elements, Binary };
+enum class ESettingKind {
+    Flag,
+    Integer,
+    Real,        // the whole text must be a number
+    LooseReal,   // what stands behind the number does not matter, and a text without one is 0
+    ClampedReal, // the same; outside its limits the nearer one counts
+    Text,
+    Elements,
+    Binary,
+};
 
-// How the key of the light-element condition follows from the usual one.
+// How the key for light-element measurements follows from the usual one.
 enum class ELightKey { Same, Suffix, Prefix, Letter }; // "Key", "Key Light", "LightKey", "KeyL"
+
+// What a missing or unusable value stands for: a number, a text, or what the instrument suggests.
+struct TSettingDefault {
+    constexpr TSettingDefault(double value) : number(value) {}
+    template<size_t Size>
+    constexpr TSettingDefault(const char (&value)[Size]) : text(value) {}
+    constexpr TSettingDefault(EProfileLimit both) : TSettingDefault(both, both) {}
+    constexpr TSettingDefault(EProfileLimit main, EProfileLimit light) : ofInstrument(std::array{main, light}) {}
+
+    double number = 0;
+    const char* text = "";
+    std::optional<std::array<EProfileLimit, 2>> ofInstrument; // by ECondition
+};
+
+struct TSettingLimits {
+    double lowest = std::numeric_limits<double>::lowest();
+    double highest = std::numeric_limits<double>::max();
+};
+
+// The text of a real: as many decimals as it needs, always the same number of them, or with an exponent.
+struct TRealFormat {
+    enum { Trimmed, Fixed, Exponent } form = Trimmed;
+    int decimals = 6;
+};
 
 struct TSetting {
     ESetting setting;
@@ -124,18 +158,9 @@ struct TSetting {
     const char* key;
     ELightKey lightKey;
     ESettingKind kind;
-
-    // A missing value and one outside the limits take the default.
-    double defaultNumber = 0;
-    std::optional<EProfileLimit> defaultOfInstrument; // instead; the light-element condition takes `defaultOfLight`
-    std::optional<EProfileLimit> defaultOfLight;
-    const char* defaultText = "";
-    double lowest = std::numeric_limits<double>::lowest();
-    double highest = std::numeric_limits<double>::max();
-
-    const char* format = nullptr; // of a real; none: without trailing zeros, at most so many `decimals`
-    int decimals = 6;
-    bool wholeText = true; // a real with something behind it takes the default; else what stands in front counts
+    TSettingDefault otherwise;
+    TSettingLimits limits = {};
+    TRealFormat format = {};
 };
 
 const TSetting& GetSettingRow(ESetting setting);

@@ -20,12 +20,6 @@ static TStatus DeleteFile(const fs::path& path) {
     return error ? TStatus(SystemError(error.value())) : TStatus();
 }
 
-// By the file's own mark: an administrator may write everything.
-static bool IsReadOnly(const fs::path& path) {
-    std::error_code ignored;
-    return (fs::status(path, ignored).permissions() & fs::perms::owner_write) == fs::perms::none;
-}
-
 void CSpecStandardStore::LoadStandardsFolder(CQuestions& questions) {
     const auto wait = questions.ShowWait();
     for (const fs::path& path : ListFiles(m_folder, "*.std")) {

@@ -29,7 +29,7 @@ constexpr double NOT_CERTIFIED = -1;
 // A reference sample of a product: what it contains and what was measured of it.
 class CStandardSample {
   public:
-    CStandardSample();
+    explicit CStandardSample(std::string name = {});
 
     std::string Name;         // by which the product and its methods know it
     TElementValues Certified; // in the product's unit
@@ -37,8 +37,9 @@ class CStandardSample {
     // Never changed once loaded, so that copies of a sample share them. Null when there is none.
     std::shared_ptr<const TSampleSpectrum> Main;
     std::shared_ptr<const TSampleSpectrum> Light;
-
-    const std::shared_ptr<const TSampleSpectrum>& Spectrum(ECondition condition) const;
+    const TSampleSpectrum* GetSpectrum(ECondition condition) const {
+        return condition == ECondition::Main ? Main.get() : Light.get();
+    }
 
     // Takes the spectrum of a file and its title as name. A ".wyv" file gives the main spectrum, any other the light
     // one. On failure the sample is as it was.

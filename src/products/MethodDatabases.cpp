@@ -1,0 +1,73 @@
+#include "products/MethodDatabases.h"
+
+#include "common/Paths.h"
+#include "platform/Files.h"
+#include "platform/Text.h"
+
+#include <algorithm>
+
+using TPaths = std::vector<std::filesystem::path>;
+
+static TPaths::iterator Find(TPaths& paths, const std::filesystem::path& path) {
+    return std::find_if(paths.begin(), paths.end(),
+                        [&](const std::filesystem::path& entry) { return SamePath(entry, path); });
+}
+
+std::filesystem::path GetDatabasePath(const CProductMethod& method) {
+    return method.Databases.empty() ? std::filesystem::path() : method.Databases.front();
+}
+
+int RemoveMissingDatabases(CProductMethod& method, bool keepCurrent) {
+    TPaths& list = method.Databases;
+    const auto first = list.begin() + (keepCurrent && !list.empty() ? 1 : 0);
+    const auto gone = std::remove_if(first, list.end(), [](const auto& path) { return !FileExists(path); });
+    const auto count = static_cast<int>(list.end() - gone);
+    list.erase(gone, list.end());
+    return count;
+}
+
+void MoveDatabaseToBack(CProductMethod& method, const std::filesystem::path& path) {
+    if (const auto entry = Find(method.Databases, path); entry != method.Databases.end())
+        std::rotate(entry, entry + 1, method.Databases.end());
+}
+
+void RemoveDatabase(CProductMethod& method, const std::filesystem::path& path) {
+    const auto entry = Find(method.Databases, path);
+    if (entry != method.Databases.end() && entry != method.Databases.begin())
+        method.Databases.erase(entry);
+}
+
+void ReplaceDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& by) {
+    if (const auto entry = Find(method.Databases, path); entry != method.Databases.end())
+        *entry = by;
+}
+
+std::vector<std::filesystem::path> CollectDatabasePaths(const CProduct& product) {
+    TPaths paths;
+    for (const CProductMethod& method : product.Methods())
+        if (std::find(paths.begin(), paths.end(), GetDatabasePath(method)) == paths.end())
+            paths.push_back(GetDatabasePath(method));
+    return paths;
+}
+
+void ReplaceDatabasePath(CProduct& product, const std::filesystem::path& path, const std::filesystem::path& by) {
+    for (CProductMethod& method : product.Methods())
+        ReplaceDatabasePath(method, path, by);
+}
+
+void ReadDatabaseList(CByteReader& stream, CProductMethod& method, const std::filesystem::path& productsFolder) {
+    method.Databases.clear();
+    const auto count = stream.Read<int32_t>();
+    for (int32_t i = 0; i < count && stream.IsGood(); i++) {
+        std::string path;
+        stream.Text(path);
+        if (method.Databases.size() < MOST_DATABASES)
+            method.Databases.push_back(MakeAbsolutePath(PathFromStored(path), productsFolder));
+    }
+}
+
+void WriteDatabaseList(CByteWriter& stream, const CProductMethod& method, const std::filesystem::path& productsFolder) {
+    stream.Value(static_cast<int32_t>(method.Databases.size()));
+    for (const std::filesystem::path& path : method.Databases)
+        stream.Text(StoredPath(MakeRelativePath(path, productsFolder)));
+}

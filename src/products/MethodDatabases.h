@@ -1,0 +1,40 @@
+#pragma once
+
+#include "common/ByteStream.h"
+#include "products/Product.h"
+
+#include <filesystem>
+#include <vector>
+
+// Each method remembers the reference databases that it was used with, the current one first.
+
+constexpr size_t MOST_DATABASES = 10;
+
+// Empty when the method has none.
+std::filesystem::path GetDatabasePath(const CProductMethod& method);
+
+// Whether a file can serve as reference database: it can be written, and nobody else uses it. `open` is the one that
+// this program has open, which always can. `withTables` also looks into it, and brings an older form up to date.
+bool CheckDatabaseFile(const std::filesystem::path& path, bool withTables, const std::filesystem::path& open);
+// Of the method's current one.
+bool CheckCurrentDatabase(const CProductMethod& method, const std::filesystem::path& open);
+
+// Makes a database the current one. False, and nothing changed, when it cannot be used. A full list forgets the one
+// that was not used for longest, but never the default database.
+bool SetDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& open,
+                     const std::filesystem::path& defaultDatabase);
+
+// Forgets those whose file is gone; `keepCurrent` spares the current one. Gives their number.
+int RemoveMissingDatabases(CProductMethod& method, bool keepCurrent);
+void MoveDatabaseToBack(CProductMethod& method, const std::filesystem::path& path);
+// The current one stays.
+void RemoveDatabase(CProductMethod& method, const std::filesystem::path& path);
+void ReplaceDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& by);
+
+// Of all methods of a product, each once. A method without one gives an empty path.
+std::vector<std::filesystem::path> CollectDatabasePaths(const CProduct& product);
+void ReplaceDatabasePath(CProduct& product, const std::filesystem::path& path, const std::filesystem::path& by);
+
+// The list as it stands in product files, with paths as seen from the products' folder.
+void ReadDatabaseList(CByteReader& stream, CProductMethod& method, const std::filesystem::path& productsFolder);
+void WriteDatabaseList(CByteWriter& stream, const CProductMethod& method, const std::filesystem::path& productsFolder);

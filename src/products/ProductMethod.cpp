@@ -1,0 +1,104 @@
+#include "products/ProductMethod.h"
+
+#include "platform/Text.h"
+
+#include <algorithm>
+#include <charconv>
+
+static constexpr std::string_view NUMBERED = "Method_";
+
+bool NormUsesEnergyWindow(int32_t norm) {
+    return norm == NORM_BACKGROUND || norm == NORM_NET || norm == NORM_GROSS;
+}
+
+CProductMethod::CProductMethod(std::string name) : Name(std::move(name)) {
+    Inputs.fill(static_cast<int32_t>(EEceIntensityKind::Model));
+    NormWindowMin.fill(3);
+    AutoTerms.set();
+    ACUse.set();
+    ACCoeffs.fill(1);
+}
+
+int32_t CProductMethod::GetNumber() const {
+    int32_t number = 0;
+    if (Name.starts_with(NUMBERED))
+        std::from_chars(Name.data() + NUMBERED.size(), Name.data() + Name.size(), number);
+    return number;
+}
+
+bool CProductMethod::IsExcluded(int element, const std::string& sample) const {
+    const std::vector<std::string>& names = Exclusions[element];
+    return std::find(names.begin(), names.end(), sample) != names.end();
+}
+
+void CProductMethod::AddExclusion(int element, const std::string& sample) {
+    if (!IsExcluded(element, sample))
+        Exclusions[element].push_back(sample);
+}
+
+void CProductMethod::RemoveExclusionEverywhere(const std::string& sample) {
+    for (std::vector<std::string>& names : Exclusions)
+        std::erase(names, sample);
+}
+
+// Every square, product and single input, and the constant.
+static CTermMatrix FullTermMatrix(std::span<const int> inputs) {
+    CTermMatrix matrix;
+    matrix.Allow(0, 0);
+    for (const int element : inputs) {
+        matrix.Allow(element + 1, 0);
+        for (const int other : inputs)
+            matrix.Allow(element + 1, other + 1);
+    }
+    return matrix;
+}
+
+void CProductMethod::BuildTermMatrices(std::span<const int> analytes, std::span<const int> inputs) {
+    TermMatrices.clear();
+    for (const int element : analytes)
+        TermMatrices[element];
+    SetFullTermMatrices(inputs);
+}
+
+void CProductMethod::SetFullTermMatrices(std::span<const int> inputs) {
+    const CTermMatrix full = FullTermMatrix(inputs);
+    for (auto& [element, matrix] : TermMatrices)
+        if (AutoTerms[element])
+            matrix = full;
+}
+
+void CProductMethod::RemoveTermInput(int element) {
+    for (auto& [analyte, matrix] : TermMatrices)
+        for (int input = 0; input < TERM_INPUTS; input++)
+            matrix.Allow(input, element + 1, false);
+}
+
+void CProductMethod::AddAnalyte(int element, std::span<const int> inputs) {
+    TermMatrices[element] = AutoTerms[element] ? FullTermMatrix(inputs) : CTermMatrix();
+    Fit.reset();
+}
+
+bool CProductMethod::RemoveAnalyte(int element) {
+    const bool removed = TermMatrices.erase(element) != 0;
+    if (removed)
+        Fit.reset();
+    return removed;
+}
+
+void CProductMethod::SetFit(std::vector<TAnalyteFit> fit) {
+    for (const TAnalyteFit& analyte : fit)
+        FittedTermCounts[analyte.element] = static_cast<int32_t>(analyte.terms.size());
+    Fit = std::move(fit);
+}
+
+void CProductMethod::SetEceRegression(TEceRegression regression) {
+    BaseModelOnFpaResults = regression.UsesFpaOutput();
+    if (BaseModelOnFpaResults)
+        FpaBasisMode = 1;
+    EceRegression = std::move(regression);
+}
+
+bool ACCoeffsInRange(const TElementValues& factors) {
+    return std::all_of(factors.begin(), factors.end(),
+                       [](double factor) { return factor == 0 || (0.2 <= factor && factor <= 5); });
+}

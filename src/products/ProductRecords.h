@@ -1,0 +1,25 @@
+#pragma once
+
+#include "common/ByteStream.h"
+#include "products/ProductMethod.h"
+
+#include <filesystem>
+#include <span>
+
+// The parts of a product file. Earlier versions lack fields, or have others in their place.
+constexpr int32_t PRODUCT_FILE_VERSION = 0x40800;
+
+// With what the samples of the first versions count as measured.
+struct TTubeSettings {
+    double current = 0; // µA
+    double voltage = 0; // kV
+};
+
+CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSettings& main, const TTubeSettings& light);
+void WriteSample(CByteWriter& stream, const CStandardSample& sample);
+
+// The analytes are the product's certified elements; a method that has another number of them fails the reader.
+CProductMethod ReadMethod(CByteReader& stream, int32_t version, std::span<const int> analytes,
+                          const std::filesystem::path& productsFolder);
+void WriteMethod(CByteWriter& stream, const CProductMethod& method, std::span<const int> analytes,
+                 const std::filesystem::path& productsFolder);

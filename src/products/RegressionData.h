@@ -1,0 +1,61 @@
+#pragma once
+
+#include "products/Product.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// What the regression calibration asks of a product's standard samples and of its current method. Lists of samples are
+// in the product's order.
+
+enum class ERegressionData { Ready = 0, NoMethod = 1, NoSamples = 2, NoIntensities = 3, BadSum = 7, ErrorsMissing = 8 };
+
+struct TRegressionCheck {
+    ERegressionData result = ERegressionData::Ready;
+    std::string sample; // whose certified contents exceed the whole
+    TElementFlags certifiedWithoutErrors;
+};
+// Weighting needs an error for every certified content: without them the current method stops weighting.
+TRegressionCheck CheckRegressionData(CProduct& product, bool checkSums);
+
+// The smallest error of a certified content, 0 without any; none when one of them cannot weight.
+constexpr double SMALLEST_CERTIFIED_ERROR = 1e-5;
+std::optional<double> GetSmallestCertifiedError(const CProduct& product);
+// Where weighting is not possible, the methods that use it lose their fit and go without. Gives whether it is.
+bool CheckWeightedRegression(CProduct& product);
+
+// The mean certified content of each element, 0 where there is none.
+TElementValues AverageCertifiedConcentrations(const CProduct& product);
+
+struct TCertifiedCount {
+    int element = 0;
+    int samples = 0;
+};
+// How many samples certify each analyte.
+std::vector<TCertifiedCount> GetCertifiedElementCounts(const CProduct& product);
+
+// How many terms a regression over so many samples may have.
+int DefaultMaxTermCount(const CProduct& product, int certifiedSamples);
+// Gives the analytes of the current method that number: all, or those whose own does not fit their samples.
+void SetDefaultTermCounts(CProduct& product, bool all);
+// One term for each analyte, none for other elements.
+void SetAllCertifiedMaxTermsToOne(CProduct& product);
+
+// Whether the current method uses each sample for an element.
+std::vector<bool> GetSampleInclusionFlags(const CProduct& product, int element);
+void SetSampleInclusionFlags(CProduct& product, int element, const std::vector<bool>& flags);
+
+// A method in short. A model that was given is asked where there is one, else the settings of the product's elements.
+// Kinds are the numbers of CProductMethod::Inputs and Norm: -1 when the elements differ, 0 when there is none.
+struct TMethodSummary {
+    int32_t inputKind = 0;
+    int32_t normKind = 0;
+    int fewestTerms = 0; // of an analyte
+    int mostTerms = 0;
+};
+TMethodSummary SummarizeMethod(const CProduct& product, const CProductMethod& method);
+
+// Accuracy control: what brings the measured intensities of the reference sample back to those of the calibration, 0
+// for elements that stay uncorrected. None without a reference that was computed for the current method.
+std::optional<TElementValues> ComputeACCoefficients(const CProduct& product, const TElementValues& measured);

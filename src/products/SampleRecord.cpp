@@ -1,0 +1,71 @@
+#include "products/ProductRecords.h"
+
+#include <algorithm>
+
+// For reading and writing. A writer gets a copy and today's version.
+template<class TStream>
+static void ExchangeSpectrum(TStream& stream, TSampleSpectrum& sample, int32_t version) {
+    const auto exchange = [&](auto&... values) { (stream.Value(values), ...); };
+    TSpectrum& spectrum = sample.spectrum;
+    stream.Text(sample.fileName);
+    stream.Text(sample.filePath);
+    for (TDoubleTriple* triple : {&spectrum.calibration.energy, &spectrum.calibration.width})
+        exchange(triple->c0, triple->c1, triple->c2);
+    if (version == 10) {
+        int32_t seconds = 0;
+        stream.Value(seconds);
+        spectrum.liveTime = seconds;
+    } else {
+        stream.Value(spectrum.liveTime);
+    }
+    stream.Value(spectrum.channelCount);
+    stream.Values(spectrum.counts);
+    stream.Skip(100);
+    if (version >= 19)
+        exchange(spectrum.current, spectrum.voltage);
+    if (version < 0x40800) {
+        spectrum.realTime = spectrum.liveTime;
+        return;
+    }
+    exchange(spectrum.realTime, spectrum.detectorTemperature, spectrum.dppTemperature, spectrum.atmosphere.flags);
+    stream.Skip(7);
+    exchange(spectrum.atmosphere.pressure, spectrum.atmosphere.humidity, spectrum.atmosphere.temperature);
+}
+
+static std::shared_ptr<const TSampleSpectrum> ReadSpectrum(CByteReader& stream, int32_t version,
+                                                           const TTubeSettings& tube) {
+    const auto sample = std::make_shared<TSampleSpectrum>();
+    sample->spectrum.current = tube.current;
+    sample->spectrum.voltage = tube.voltage;
+    ExchangeSpectrum(stream, *sample, version);
+    sample->spectrum.channelCount = sample->spectrum.ChannelCount();
+    return sample;
+}
+
+CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSettings& main,
+                           const TTubeSettings& light) {
+    CStandardSample sample;
+    stream.Values(sample.Certified);
+    stream.Values(sample.CertifiedErrors);
+    stream.Text(sample.Name);
+    const bool hasMain = stream.Read<uint8_t>() != 0;
+    const bool hasLight = stream.Read<uint8_t>() != 0;
+    if (hasMain)
+        sample.Main = ReadSpectrum(stream, version, main);
+    if (hasLight)
+        sample.Light = ReadSpectrum(stream, version, light);
+    return sample;
+}
+
+void WriteSample(CByteWriter& stream, const CStandardSample& sample) {
+    stream.Values(sample.Certified);
+    stream.Values(sample.CertifiedErrors);
+    stream.Text(sample.Name);
+    stream.Value(sample.Main != nullptr);
+    stream.Value(sample.Light != nullptr);
+    for (const auto& spectrum : {sample.Main, sample.Light})
+        if (spectrum) {
+            TSampleSpectrum written = *spectrum;
+            ExchangeSpectrum(stream, written, PRODUCT_FILE_VERSION);
+        }
+}

@@ -1,0 +1,66 @@
+#include "products/StandardSample.h"
+
+#include "common/Paths.h"
+#include "platform/Text.h"
+#include "spectrum/SpectrumFile.h"
+
+#include <algorithm>
+#include <cmath>
+
+CStandardSample::CStandardSample(std::string name) : Name(std::move(name)) {
+    Certified.fill(NOT_CERTIFIED);
+    CertifiedErrors.fill(NOT_CERTIFIED);
+}
+
+TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
+    TResult<TStoredSpectrum> stored = LoadSpectrumFile(path);
+    if (!stored)
+        return stored.Error();
+    const auto sample = std::make_shared<TSampleSpectrum>();
+    sample->fileName = path.filename().string();
+    sample->filePath = path.string();
+    sample->spectrum = stored->spectrum;
+    sample->spectrum.dppSlot = sample->spectrum.task = 0;
+    sample->spectrum.filter = sample->spectrum.collimator = 0;
+
+    (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) = sample;
+    Name = path.stem().string();
+    return {};
+}
+
+bool CStandardSample::CheckConcentrationSum(std::span<const int> elements, double fullScale) const {
+    if (fullScale <= 0)
+        return true;
+    double sum = 0;
+    double squaredErrors = 0;
+    size_t errors = 0;
+    for (const int element : elements) {
+        sum += std::max(Certified[element], 0.0);
+        if (CertifiedErrors[element] >= 0) {
+            squaredErrors += CertifiedErrors[element] * CertifiedErrors[element];
+            errors++;
+        }
+    }
+    const double excess = sum - fullScale;
+    const bool aboveErrors = errors > 0 && excess > std::sqrt(squaredErrors);
+    const bool aboveHundredth = excess / fullScale > 0.01;
+    if (errors == 0)
+        return !aboveHundredth;
+    return errors == elements.size() ? !aboveErrors : !(aboveErrors && aboveHundredth);
+}
+
+TElementFlags CStandardSample::FlagCertifiedWithoutErrors(std::span<const int> elements) const {
+    TElementFlags flags;
+    for (const int element : elements)
+        flags[element] = IsCertified(element) && !(CertifiedErrors[element] >= 0);
+    return flags;
+}
+
+std::optional<std::filesystem::path> FindTwinSpectrumFile(const std::filesystem::path& path) {
+    const std::string extension = ToLower(path.extension().string());
+    if (extension != ".wyv" && extension != ".wyl")
+        return std::nullopt;
+    std::filesystem::path twin = path;
+    twin = FindPathNoCase(twin.replace_extension(extension == ".wyv" ? ".wyl" : ".wyv"));
+    return FileExists(twin) ? std::optional(twin) : std::nullopt;
+}
