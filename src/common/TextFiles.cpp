@@ -63,16 +63,3 @@ TStatus WriteUtf16LeFile(const std::filesystem::path& path, std::string_view tex
 TStatus WriteAnsiFile(const std::filesystem::path& path, std::string_view text) {
     return ReplaceWholeFile(path, AnsiFromUtf8(text));
 }
-
-TStatus CTextFileOut::Create(const std::filesystem::path& target) {
-    const TStatus status = m_file.Create(target);
-    return status && m_utf16 ? m_file.Write(Utf16LeMark) : status;
-}
-
-TStatus CTextFileOut::WriteText(std::string_view text) {
-    return m_file.Write(m_utf16 ? Utf16LeBytes(text) : AnsiFromUtf8(text));
-}
-
-TStatus CTextFileOut::WriteLine(std::string_view text) {
-    return WriteText(std::string(text) + std::string(LineEnd));
-}

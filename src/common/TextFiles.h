@@ -48,30 +48,3 @@ TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path);
 // Replace a file by a text, whole or not at all: in UTF-16LE with its mark, or in the user's code page.
 TStatus WriteUtf16LeFile(const std::filesystem::path& path, std::string_view text);
 TStatus WriteAnsiFile(const std::filesystem::path& path, std::string_view text);
-
-// A text file that takes its target's place at Commit and leaves it untouched without.
-class CTextFileOut {
-  public:
-    TStatus Create(const std::filesystem::path& target);
-    TStatus WriteText(std::string_view text);
-    TStatus WriteLine(std::string_view text);
-    TStatus Commit() { return m_file.Commit(); }
-    void Discard() { m_file.Discard(); }
-
-  protected:
-    explicit CTextFileOut(bool utf16) : m_utf16(utf16) {}
-
-  private:
-    CReplacementFile m_file;
-    bool m_utf16;
-};
-
-class CUtf16LeFileOut : public CTextFileOut {
-  public:
-    CUtf16LeFileOut() : CTextFileOut(true) {}
-};
-
-class CAnsiFileOut : public CTextFileOut {
-  public:
-    CAnsiFileOut() : CTextFileOut(false) {}
-};

@@ -107,14 +107,10 @@ void WriteTubeBlock(CByteWriter& writer, const TSpectrum& spectrum) {
 }
 
 bool ReadRegistryBlock(CByteReader& reader, CPropertyStore& properties) {
-    reader.Tag(REGISTRY_TAG);
-    const std::string_view store = reader.Bytes(reader.Read<uint32_t>());
-    return reader.IsGood() && properties.MergeSerialized(store);
+    ExchangePropertyBlock(reader, UpToNul(REGISTRY_TAG), properties);
+    return reader.IsGood();
 }
 
 void WriteRegistryBlock(CByteWriter& writer, const CPropertyStore& properties) {
-    const std::string store = properties.Serialize();
-    writer.Tag(REGISTRY_TAG);
-    writer.Value(static_cast<int32_t>(store.size()));
-    writer.Bytes(store);
+    ExchangePropertyBlock(writer, UpToNul(REGISTRY_TAG), properties);
 }

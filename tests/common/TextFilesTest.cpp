@@ -50,30 +50,12 @@ TEST(TextFiles, KeepLettersOfOtherScripts) {
     };
     for (const auto& [codePage, text] : {TCase{1251, "Проба 585 ‰"}, {1253, "Χρυσός ‰"}, {1252, "µg/g ‰"}}) {
         const CCodePage page(codePage);
-        CAnsiFileOut ansi;
-        CUtf16LeFileOut utf16;
-        for (CTextFileOut* file : {static_cast<CTextFileOut*>(&ansi), static_cast<CTextFileOut*>(&utf16)}) {
-            ASSERT_TRUE(file->Create(folder / "list.txt"));
-            ASSERT_TRUE(file->WriteLine(text));
-            ASSERT_TRUE(file->WriteText("end"));
-            ASSERT_TRUE(file->Commit());
-            TResult<CTextFileIn> read = OpenTextFile(folder / "list.txt");
+        for (const auto write : {WriteAnsiFile, WriteUtf16LeFile}) {
+            ASSERT_TRUE(write(folder / "list.tmp", text + "\r\nend"));
+            TResult<CTextFileIn> read = OpenTextFile(folder / "list.tmp");
             ASSERT_TRUE(read);
             EXPECT_EQ(Lines(*read), (TLines{text, "end"}));
         }
-        EXPECT_EQ(*ReadWholeFile(folder / "list.txt"), "\xFF\xFE" + Utf16LeBytes(text + "\r\nend"));
-    }
-}
-
-TEST(TextFiles, LeaveTheTargetUntilCommit) {
-    const CTemporaryFolder folder;
-    for (const char* name : {"fields.txt", "fields.tmp"}) {
-        ASSERT_TRUE(ReplaceWholeFile(folder / name, "old"));
-        {
-            CUtf16LeFileOut file;
-            ASSERT_TRUE(file.Create(folder / name));
-            ASSERT_TRUE(file.WriteLine("new"));
-        }
-        EXPECT_EQ(*ReadWholeFile(folder / name), "old");
+        EXPECT_EQ(*ReadWholeFile(folder / "list.tmp"), "\xFF\xFE" + Utf16LeBytes(text + "\r\nend"));
     }
 }
