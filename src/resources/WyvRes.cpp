@@ -11,6 +11,10 @@ const CResourceLibrary& WyvRes() {
                  ResultTexts,
              })
             result.AddTexts(texts);
+        for (const auto& dialogs : {
+                 CommonDialogs,
+             })
+            result.AddDialogs(dialogs);
         return result;
     }();
     return library;

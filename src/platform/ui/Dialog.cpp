@@ -146,26 +146,32 @@ void CDialog::RemoveControl(int id) {
     });
 }
 
-void CDialog::MakeRoom(const QRect& place, QSize needed) {
+void CDialog::MakeRoom(QRect place, QSize needed) {
     const QSize extra = (needed - place.size()).expandedTo({0, 0});
     for (const TDialogControl& control : m_controls) {
         QRect its = control.widget->geometry();
+        const bool canGrow = control.resource.kind != EControl::Picture;
         if (its.left() > place.right())
             its.translate(extra.width(), 0);
-        else if (its.right() >= place.right())
+        else if (canGrow && its.left() <= place.left() && its.right() >= place.right())
             its.setRight(its.right() + extra.width());
         if (its.top() > place.bottom())
             its.translate(0, extra.height());
-        else if (its.bottom() >= place.bottom())
+        else if (canGrow && its.top() <= place.top() && its.bottom() >= place.bottom())
             its.setBottom(its.bottom() + extra.height());
         control.widget->setGeometry(its);
     }
-    const bool isFixed = minimumSize() == maximumSize();
     const QSize larger = size() + extra;
-    setMinimumSize(minimumSize() + extra);
-    if (isFixed)
-        setFixedSize(larger);
+    if (maximumSize() == size())
+        setMaximumSize(larger);
+    if (minimumSize() == size())
+        setMinimumSize(larger);
     resize(larger);
+}
+
+void CDialog::MakeRoomForText(int id) {
+    if (const QWidget* label = FindControl(id))
+        MakeRoom(label->geometry(), QSize(label->width(), label->heightForWidth(label->width())));
 }
 
 void CDialog::ShowMenu(int id, int index, QPoint position, int highlight) {
@@ -205,6 +211,11 @@ void CDialog::setVisible(bool visible) {
     if (visible)
         Create();
     QDialog::setVisible(visible);
+    // Where no button is the default one, Qt makes the first one look so.
+    for (const TDialogControl& control : m_controls)
+        if (auto* button = qobject_cast<QPushButton*>(control.widget);
+            button && control.resource.kind != EControl::DefaultButton && !button->hasFocus())
+            button->setDefault(false);
 }
 
 std::string CDialog::GetText(int id) const {

@@ -55,7 +55,7 @@ class CDialog : public QDialog, public CCommandTarget {
     QWidget* CloneControl(int id, int newId, QPoint offset);
     void RemoveControl(int id);
     // Enlarges the dialog until `place` in it has the size needed: what is beside and below moves away.
-    void MakeRoom(const QRect& place, QSize needed);
+    void MakeRoom(QRect place, QSize needed);
 
     std::string GetText(int id) const;
     void SetText(int id, std::string_view text);
@@ -68,6 +68,8 @@ class CDialog : public QDialog, public CCommandTarget {
     void FocusOn(int id);
     void FocusOn(int id, int first, int last);
 
+    // The same for the text of a label.
+    void MakeRoomForText(int id);
     // The pop-up at `index` of a menu, at a point of the screen. Its items run the dialog's commands.
     void ShowMenu(int id, int index, QPoint position, int highlight = 0);
 

@@ -18,6 +18,7 @@ static void ShowIcon(QLabel* label, EIcon icon) {
 
 CCustomWarningDlg::CCustomWarningDlg(std::string_view message, QWidget* parent) : CDialog(15041, parent) {
     SetText(15043, message);
+    MakeRoomForText(15043);
     ShowIcon(Control<QLabel>(15044), EIcon::Warning);
 }
 
@@ -26,6 +27,7 @@ CDoNotShowAgainDialog::CDoNotShowAgainDialog(QWidget* parent, int id, const TMes
     : CDialog(id, parent), m_key(key), m_rememberCancel(rememberCancel) {
     setWindowTitle(QtText(Application().Name()));
     SetText(1249, FormatMessageText(message));
+    MakeRoomForText(1249);
     ShowIcon(Control<QLabel>(1248), message.icon);
 }
 
