@@ -10,8 +10,11 @@
 void CHelp::SetFolder(const std::filesystem::path& folder) {
     m_folder = folder;
     m_popups.clear();
-    const TResult<std::string> file = ReadWholeFile(folder / "popups.txt");
-    std::string_view rest = file ? std::string_view(*file) : std::string_view();
+    TResult<std::string> file = ReadWholeFile(folder / "popups.txt");
+    if (!file)
+        return;
+    std::erase(*file, '\r');
+    std::string_view rest = *file;
     static constexpr std::string_view Mark = ".topic ";
     for (size_t at = rest.find(Mark); at != std::string_view::npos; at = rest.find(Mark)) {
         rest.remove_prefix(at + Mark.size());

@@ -1,0 +1,75 @@
+#include "TestResources.h"
+
+#include "support/TestApplication.h"
+
+#include "platform/ui/WindowQuestions.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QTimer>
+
+namespace {
+
+// Looks at the next message box and presses the button at `index`, or Escape without one.
+class CAnswer {
+  public:
+    explicit CAnswer(int index) {
+        QTimer::singleShot(0, qApp, [this, index] {
+            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(box);
+            text = box->text().toStdString();
+            title = box->windowTitle().toStdString();
+            if (index < 0)
+                box->reject();
+            else
+                box->buttons()[index]->click();
+        });
+    }
+    std::string text;
+    std::string title;
+};
+
+} // namespace
+
+TEST(WindowQuestions, GiveTheUsersAnswer) {
+    const CTestApplication application(TestResources());
+    CWindowQuestions questions;
+    for (const auto& [standard, answer] : {std::pair{QMessageBox::Yes, EAnswer::Yes},
+                                           {QMessageBox::No, EAnswer::No},
+                                           {QMessageBox::Cancel, EAnswer::Cancel}}) {
+        QTimer::singleShot(0, qApp, [standard = standard] {
+            qobject_cast<QMessageBox*>(QApplication::activeModalWidget())->button(standard)->click();
+        });
+        EXPECT_EQ(questions.Ask({61699, {"a"}}, EButtons::YesNoCancel), answer);
+    }
+    const CAnswer escape(-1);
+    EXPECT_EQ(questions.Ask({0, {"100 % <b>&amp;</b>"}}, EButtons::OkCancel), EAnswer::Cancel);
+    EXPECT_EQ(escape.text, "100 % <b>&amp;</b>") << "a text is no markup";
+    EXPECT_EQ(escape.title, "Test program");
+}
+
+TEST(WindowQuestions, OwnButtonsAnswerByTheirPlace) {
+    const CTestApplication application(TestResources());
+    CWindowQuestions questions;
+    for (const auto& [press, answer] : {std::pair{0, 0}, {1, 1}, {-1, 2}}) {
+        const CAnswer button(press);
+        EXPECT_EQ(questions.Choose({0, {"?"}}, {57344, 57345, 61712}), answer);
+    }
+}
+
+TEST(WindowQuestions, WaitsNestAndStepAsideForAMessage) {
+    const CTestApplication application(TestResources());
+    CWindowQuestions questions;
+    {
+        const auto outer = questions.ShowWait();
+        const auto inner = questions.ShowWait();
+        QTimer::singleShot(0, qApp, [] {
+            EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::ArrowCursor);
+            QApplication::activeModalWidget()->close();
+        });
+        questions.Tell({0, {"Message"}});
+        EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::WaitCursor);
+    }
+    EXPECT_EQ(QApplication::overrideCursor(), nullptr);
+}
