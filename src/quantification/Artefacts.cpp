@@ -15,8 +15,11 @@ static bool IsVisible(const TFpaRun& run, const TFpaWork& work, double energy, d
     return height > NoiseAroundPeak(work.Background, energy, run.Settings) * run.Settings.ArtefactNoiseFactor;
 }
 
+// Thousands of pairs of weak lines meet less than once in a measurement.
+constexpr double LEAST_AREA = 1e-4;
+
 static void AddPeak(const TFpaRun& run, TFpaWork& work, double energy, double area) {
-    if (area != 0)
+    if (area > LEAST_AREA)
         run.Profile.Add(PlaceOfPeak(energy, work.Background.calibration), area, work.Artefacts);
 }
 

@@ -1,5 +1,7 @@
 #include "quantification/Excitation.h"
 
+#include "quantification/VectorMath.h"
+
 #include <algorithm>
 #include <cassert>
 #include <cmath>
@@ -94,6 +96,9 @@ const TEdgeExcitation& CExcitation::Edge(int32_t edge) {
     result.FirstTerm = WeighForIntegral(result.Terms, m_step);
     for (const double term : result.Terms)
         result.Integral += term;
+    // Behind a filter the beam begins with rows that no sum can hold.
+    while (result.FirstTerm + 1 < m_rowCount && result.Terms[result.FirstTerm] < 1e-19 * result.Integral)
+        ++result.FirstTerm;
     return result;
 }
 
@@ -125,14 +130,12 @@ std::span<const double> CExcitation::DepthResponse(double lineAttenuation) {
 
 double CExcitation::PrimaryExcitation(int32_t edge, double lineAttenuation, std::span<const double> response) {
     const TEdgeExcitation& excitation = Edge(edge);
-    double sum = 0;
-    if (m_arealDensity == 0) {
-        for (int i = excitation.FirstTerm; i < m_rowCount; ++i)
-            sum += excitation.Terms[i] * response[i];
-        return sum;
-    }
+    if (m_arealDensity == 0)
+        return DotProduct(std::span(excitation.Terms).subspan(excitation.FirstTerm),
+                          response.subspan(excitation.FirstTerm));
     // A thin sample gives 1 - exp(-(A + a)·depth) of an infinitely thick one.
     const double outward = GeometryRatio() * lineAttenuation;
+    double sum = 0;
     for (int i = excitation.FirstTerm; i < m_rowCount; ++i)
         sum -= excitation.Terms[i] * response[i] *
                std::expm1(-(m_matrixAttenuation[i] + outward) / m_sinIncidence * m_arealDensity);

@@ -5,7 +5,6 @@ TFpaSettings DefaultFpaSettings(EFpaPrecision precision) {
     if (precision == EFpaPrecision::Thorough)
         return settings;
 
-    settings.ExactGaussian = false;
     settings.ExactSecondaryFluorescence = false;
     settings.EscapeMinRatio = 0.075;
     settings.SumMinRatio = 0.15;

@@ -4,7 +4,6 @@
 
 // How thoroughly a quantification works, and which peaks it believes. The values here are the thorough set.
 struct TFpaSettings {
-    bool ExactGaussian = true;              // line profiles from the exact normal density, else from its table
     bool ExactSecondaryFluorescence = true; // every pair of lines integrated, else one pair for each pair of families
 
     int32_t OuterIterations = 5;     // rounds of fit and concentrations

@@ -32,26 +32,31 @@ void UpdateMatrixAttenuation(TFpaRun& run) {
         work.Excitation.UpdateMatrixAttenuation(run.Composition);
 }
 
-// Lines of one group and family share a number.
-static int32_t FamilyNumber(size_t group, const TFpaLineEntry& line) {
-    return static_cast<int32_t>(group) * 4 + line.Family;
+static void AddEnhancers(const TFpaRun& run, const TFpaLineGroup& group, int32_t& familyCount,
+                         std::vector<TEnhancer>& enhancers) {
+    const double concentration = run.ConcentrationOf(group);
+    if (!(concentration > 0))
+        return;
+    std::array<int32_t, 4> families{-1, -1, -1, -1};
+    for (const TFpaLineEntry& line : group.Lines) {
+        const double attenuation = MatrixAttenuationAt(run.Composition, line.Record->mu);
+        if (!(attenuation > 0))
+            continue;
+        int32_t& family = families[line.Family];
+        if (family < 0)
+            family = familyCount++;
+        enhancers.push_back({line.Record, line.Edge, family, attenuation, concentration * line.Weight});
+    }
 }
 
 void UpdateSecondarySources(TFpaRun& run) {
     UpdateMatrixAttenuation(run);
     for (TFpaWork& work : run.Works) {
         std::vector<TEnhancer> enhancers;
-        for (size_t i = 0; i < work.Groups.size(); ++i) {
-            const TFpaLineGroup& group = work.Groups[i];
-            const double concentration = run.ConcentrationOf(group);
-            if (!(concentration > 0))
-                continue;
-            for (const TFpaLineEntry& line : group.Lines)
-                if (const double attenuation = MatrixAttenuationAt(run.Composition, line.Record->mu); attenuation > 0)
-                    enhancers.push_back(
-                        {line.Record, line.Edge, FamilyNumber(i, line), attenuation, concentration * line.Weight});
-        }
-        work.Fluorescence.Prepare(work.Excitation, std::move(enhancers), static_cast<int32_t>(work.Groups.size()) * 4,
+        int32_t familyCount = 0;
+        for (const TFpaLineGroup& group : work.Groups)
+            AddEnhancers(run, group, familyCount, enhancers);
+        work.Fluorescence.Prepare(work.Excitation, std::move(enhancers), std::ssize(work.Groups) * 4,
                                   run.Settings.ExactSecondaryFluorescence);
     }
 }
@@ -68,7 +73,7 @@ void ComputeLineExcitation(TFpaRun& run, TFpaWork& work, const TFpaLineGroup& gr
     if (group.Excited) {
         const TFpaLineEntry& first = group.Lines[group.FamilyLines[line.Family]];
         excitation.Secondary = work.Fluorescence.SecondaryExcitation(
-            {line.Edge, FamilyNumber(&group - work.Groups.data(), line), excitation.Attenuation,
+            {line.Edge, (&group - work.Groups.data()) * 4 + line.Family, excitation.Attenuation,
              MatrixAttenuationAt(run.Composition, first.Record->mu)},
             response);
     }

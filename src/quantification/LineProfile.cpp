@@ -3,6 +3,7 @@
 #include "spectrum/Statistics.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 TPeakPlace PlaceOfPeak(double energy, const TSpectrumCalibration& calibration) {
@@ -20,7 +21,7 @@ double NoiseAroundPeak(const TSpectrum& spectrum, double energy, const TFpaSetti
 
 CLineProfile::CLineProfile(const TFpaSettings& settings, const TFpaLineShape& shape)
     : m_shape(shape), m_left(shape.values.empty() ? settings.PeakWindow : -shape.lower),
-      m_right(shape.values.empty() ? settings.PeakWindow : shape.upper), m_exact(settings.ExactGaussian) {}
+      m_right(shape.values.empty() ? settings.PeakWindow : shape.upper) {}
 
 TChannelRange CLineProfile::Range(const TPeakPlace& peak, int channelCount) const {
     if (!(peak.sigma > 0))
@@ -28,9 +29,7 @@ TChannelRange CLineProfile::Range(const TPeakPlace& peak, int channelCount) cons
     return ChannelWindowAround(peak.centre, m_left * peak.sigma, m_right * peak.sigma, channelCount);
 }
 
-double CLineProfile::Shape(double x) const {
-    if (m_shape.values.empty())
-        return m_exact ? ExactNormalDensity(x) : NormalDensity(x);
+double CLineProfile::MeasuredShape(double x) const {
     const double position = (x - m_shape.lower) * m_shape.samplesPerUnit;
     if (!(position >= 0) || x > m_shape.upper || position >= static_cast<double>(m_shape.values.size()) - 1)
         return 0;
@@ -39,7 +38,23 @@ double CLineProfile::Shape(double x) const {
 }
 
 void CLineProfile::Add(const TPeakPlace& peak, double area, std::span<double> model, int from) const {
-    const TChannelRange range = Range(peak, from + static_cast<int>(model.size()));
-    for (int channel = std::max(range.from, from); channel < range.to; ++channel)
-        model[channel - from] += area / peak.sigma * Shape((channel - peak.centre) / peak.sigma);
+    TChannelRange range = Range(peak, from + static_cast<int>(model.size()));
+    range.from = std::max(range.from, from);
+    const double height = area / peak.sigma;
+    const double step = 1 / peak.sigma;
+    const double first = (range.from - peak.centre) * step;
+    if (!m_shape.values.empty()) {
+        for (int channel = range.from; channel < range.to; ++channel)
+            model[channel - from] += height * MeasuredShape((channel - peak.centre) * step);
+        return;
+    }
+    // exp(-(x + s)²/2) is exp(-x²/2) times a ratio that itself changes by exp(-s²) from step to step.
+    double value = height * ExactNormalDensity(first);
+    double ratio = std::exp(-(first + step / 2) * step);
+    const double change = std::exp(-step * step);
+    for (int channel = range.from; channel < range.to; ++channel) {
+        model[channel - from] += value;
+        value *= ratio;
+        ratio *= change;
+    }
 }

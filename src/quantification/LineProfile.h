@@ -31,10 +31,9 @@ class CLineProfile {
     void Add(const TPeakPlace& peak, double area, std::span<double> model, int from = 0) const;
 
   private:
-    double Shape(double x) const;
+    double MeasuredShape(double x) const;
 
     const TFpaLineShape& m_shape;
     double m_left; // in standard deviations
     double m_right;
-    bool m_exact;
 };

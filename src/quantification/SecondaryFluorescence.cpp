@@ -1,6 +1,7 @@
 #include "quantification/SecondaryFluorescence.h"
 
 #include "quantification/VectorMath.h"
+#include "spectrum/Statistics.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,15 +15,19 @@ static double LayerTerm(double attenuation, double lineAttenuation) {
     return attenuation > 0 ? std::log1p(attenuation / lineAttenuation) / attenuation : 1 / lineAttenuation;
 }
 
-void CSecondaryFluorescence::Prepare(CExcitation& excitation, std::vector<TEnhancer> enhancers,
-                                     int32_t enhancedFamilies, bool exact) {
+void CSecondaryFluorescence::Prepare(CExcitation& excitation, std::vector<TEnhancer> enhancers, size_t enhancedFamilies,
+                                     bool exact) {
     m_excitation = &excitation;
     m_enhancers = std::move(enhancers);
     m_exact = exact;
     m_edge = -1;
-    m_depth.assign(excitation.MatrixAttenuation().begin(), excitation.MatrixAttenuation().end());
-    for (double& depth : m_depth)
-        depth /= excitation.SinIncidence();
+    m_familyWithResponse = -1;
+    m_depth.clear();
+    m_inverseDepth.clear();
+    for (const double attenuation : excitation.MatrixAttenuation()) {
+        m_depth.push_back(attenuation / excitation.SinIncidence());
+        m_inverseDepth.push_back(SafeDivide(1, m_depth.back()));
+    }
     m_selfTerms.resize(m_enhancers.size() * m_depth.size());
     m_selfParts.assign(m_enhancers.size(), {});
 
@@ -51,8 +56,9 @@ void CSecondaryFluorescence::UpdateSelfPart(size_t enhancer) {
     part.isKnown = true;
     const TEdgeExcitation& source = m_excitation->Edge(m_enhancers[enhancer].Edge);
     const std::span<double> terms = SelfTerms(enhancer);
+    const double inverseAttenuation = 1 / m_enhancers[enhancer].Attenuation;
     for (size_t i = source.FirstTerm; i < terms.size(); ++i) {
-        terms[i] = source.Terms[i] * LayerTerm(m_depth[i], m_enhancers[enhancer].Attenuation);
+        terms[i] = source.Terms[i] * m_inverseDepth[i] * std::log1p(m_depth[i] * inverseAttenuation);
         part.integral += terms[i];
     }
 }
@@ -137,15 +143,18 @@ size_t CSecondaryFluorescence::Representative(size_t enhancer, double leastEnerg
 double CSecondaryFluorescence::MeanAttenuation(const TEnhancedLine& line, size_t enhancer) {
     const size_t source = Representative(enhancer, m_excitation->EdgeRecord(line.Edge).Energy);
     UpdateSelfPart(source);
-    const TEdgeExcitation& edge = m_excitation->Edge(m_enhancers[source].Edge);
-    const std::span<const double> selfTerms = SelfTerms(source);
-    const std::span<const double> attenuation = m_excitation->MatrixAttenuation();
     const double depth = m_excitation->GeometryRatio() * line.FamilyAttenuation;
+    if (m_familyWithResponse != line.Family) {
+        m_familyWithResponse = line.Family;
+        m_familyResponse.clear();
+        for (const double attenuation : m_excitation->MatrixAttenuation())
+            m_familyResponse.push_back(1 / (depth + attenuation));
+    }
+    const TEdgeExcitation& edge = m_excitation->Edge(m_enhancers[source].Edge);
+    const auto used = [&edge](std::span<const double> rows) { return rows.subspan(edge.FirstTerm); };
     const double layer =
         LayerTerm(line.FamilyAttenuation / m_excitation->SinTakeoff(), m_enhancers[source].Attenuation);
-
-    double sum = 0;
-    for (size_t i = edge.FirstTerm; i < attenuation.size(); ++i)
-        sum += (layer * edge.Terms[i] + selfTerms[i]) / (depth + attenuation[i]);
-    return sum != 0 ? (layer * edge.Integral + m_selfParts[source].integral) / sum - depth : 0;
+    const double total = layer * DotProduct(used(edge.Terms), used(m_familyResponse)) +
+                         DotProduct(used(SelfTerms(source)), used(m_familyResponse));
+    return total != 0 ? (layer * edge.Integral + m_selfParts[source].integral) / total - depth : 0;
 }

@@ -19,14 +19,14 @@
 struct TEnhancer {
     const TCharacterLine* Record = nullptr;
     int32_t Edge = 0;
-    int32_t Family = 0; // a number shared by the lines of one element, series and family
+    int32_t Family = 0; // a number shared by the lines of one element, series and family, counted from 0
     double Attenuation = 0;
     double Strength = 0; // concentration · weight
 };
 
 struct TEnhancedLine {
     int32_t Edge = 0;
-    int32_t Family = 0;
+    ptrdiff_t Family = 0; // in a count of their own
     double Attenuation = 0;
     double FamilyAttenuation = 0; // of the first line of its family, which stands for all
 };
@@ -35,7 +35,7 @@ class CSecondaryFluorescence {
   public:
     // For a new composition, which the excitation knows. Exact: every pair of lines is integrated. Otherwise one pair
     // of lines for each pair of families, which gives the mean attenuation of the beam between them.
-    void Prepare(CExcitation& excitation, std::vector<TEnhancer> enhancers, int32_t enhancedFamilies, bool exact);
+    void Prepare(CExcitation& excitation, std::vector<TEnhancer> enhancers, size_t enhancedFamilies, bool exact);
 
     // `response` is the depth response to the line.
     double SecondaryExcitation(const TEnhancedLine& line, std::span<const double> response);
@@ -59,6 +59,7 @@ class CSecondaryFluorescence {
     std::vector<TEnhancer> m_enhancers;
     bool m_exact = true;
     std::vector<double> m_depth; // x, by row
+    std::vector<double> m_inverseDepth;
     std::vector<double> m_selfTerms;
     std::vector<TSelfPart> m_selfParts;
 
@@ -69,4 +70,6 @@ class CSecondaryFluorescence {
 
     std::vector<size_t> m_representatives;  // by family of enhancers
     std::vector<double> m_meanAttenuations; // by families of both lines; not a number: unknown
+    ptrdiff_t m_familyWithResponse = -1;
+    std::vector<double> m_familyResponse; // the depth response to the line that stands for it
 };
