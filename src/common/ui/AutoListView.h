@@ -1,0 +1,108 @@
+#pragma once
+
+#include <QTreeView>
+
+#include <algorithm>
+#include <numeric>
+#include <span>
+#include <string>
+#include <vector>
+
+// The rows of a sortable list, kept by the list's owner in the order in which they are shown.
+class CAutoListViewData {
+  public:
+    virtual ~CAutoListViewData() = default;
+
+    virtual int GetItemCount() const = 0;
+    virtual std::string GetItemText(int item, int column) const = 0;
+    // Orders the rows by a column, upwards for 1 and downwards for -1, and tells for each place which row came there:
+    // SortRows does both.
+    virtual std::vector<int> Sort(int column, int order) = 0;
+};
+
+// Orders the rows of a list. `compare` gives less than 0 when its first row stands above the second; equal rows keep
+// their order.
+template<class TRow, class TCompare>
+std::vector<int> SortRows(std::vector<TRow>& rows, int order, TCompare compare) {
+    std::vector<int> from(rows.size());
+    std::iota(from.begin(), from.end(), 0);
+    std::stable_sort(from.begin(), from.end(), [&](int a, int b) {
+        return order > 0 ? compare(rows[a], rows[b]) < 0 : compare(rows[b], rows[a]) < 0;
+    });
+    std::vector<TRow> sorted;
+    sorted.reserve(rows.size());
+    for (const int row : from)
+        sorted.push_back(std::move(rows[row]));
+    rows = std::move(sorted);
+    return from;
+}
+
+struct TListColumn {
+    int title; // number of its text
+    int width; // by default, in pixels of a font whose characters are 6 pixels wide
+    Qt::AlignmentFlag alignment = Qt::AlignLeft;
+};
+
+struct TAutoListLayout {
+    const char* section; // of the settings, where the user's layout is kept
+    std::span<const TListColumn> columns;
+    std::vector<int> positions = {}; // the columns as they stand by default, from the left; empty: by number
+    int sortColumn = 0;              // by default; -1: the rows keep the order of their owner
+    int sortOrder = 1;
+    int searchColumn = 0; // in which typed letters find a row
+};
+
+// A list of any number of rows, sorted by a click on a column's title. It keeps the widths, places and sorting of its
+// columns between runs. The selection and the focus follow their rows when the list is sorted.
+class CAutoListView : public QTreeView {
+    Q_OBJECT
+
+  public:
+    explicit CAutoListView(TAutoListLayout layout, QWidget* parent = nullptr);
+    ~CAutoListView() override; // stores the layout
+
+    // The data must outlive its use here; null: no rows.
+    void SetData(CAutoListViewData* data);
+    // After the owner has changed the rows. A reset forgets selection, focus and scroll position, which otherwise stay
+    // at their places in the list.
+    void Refresh(bool reset, bool sort);
+    // After the texts of rows have changed.
+    void Redraw() { viewport()->update(); }
+    void ResetColumns();
+
+    std::vector<int> GetSelectedItems() const;                  // from the top
+    int GetFocusedItem() const { return currentIndex().row(); } // -1: none
+
+    // What is selected afterwards, and nothing else. Without `notify` there is no signal.
+    void SelectAll(bool notify = true);
+    void ClearSelection(bool notify = true) { Select({}, notify); }
+    void InvertSelection(bool notify = true);
+    void SelectOnly(int item, bool notify = true);             // it gets the focus and comes into view
+    void SelectRange(int first, int last, bool notify = true); // the last one comes into view
+    void SelectItems(std::vector<int> items, bool notify = true);
+    void SetFocusItem(int item); // comes into view; the selection stays
+
+    void selectAll() override { SelectAll(); } // Qt's own takes very long when many single rows are selected
+    void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override; // up and down only
+
+  Q_SIGNALS:
+    void SelectionChanged();      // once for each change, also after every Refresh
+    void ItemActivated(int item); // by a double click or Enter
+
+  protected:
+    void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+  private:
+    class CModel;
+
+    void LoadLayout();
+    void SetPositions(const std::vector<int>& positions);
+    void Sort();
+    void Select(const QItemSelection& selection, bool notify);
+    QItemSelection Rows(int first, int last) const;
+
+    TAutoListLayout m_layout;
+    CModel* m_model;
+    bool m_notifySelection = true;
+};
