@@ -1,0 +1,15 @@
+#include "editor-resources/KezRes.h"
+
+const CResourceLibrary& KezGetResourceInstance() {
+    static const CResourceLibrary library = [] {
+        CResourceLibrary result;
+        result.AddTexts(Kez::Texts);
+        result.AddDialogs(Kez::Dialogs);
+        result.AddMenus(Kez::Menus);
+        result.AddAccelerators(Kez::Accelerators);
+        result.AddToolbars(Kez::Toolbars);
+        result.AddPictures(Kez::Pictures);
+        return result;
+    }();
+    return library;
+}

@@ -1,0 +1,102 @@
+#include "editor-resources/KezRes.h"
+
+#include "platform/Commands.h"
+
+namespace Kez {
+
+static constexpr TMenuItem FileItems[] = {
+    {ID_FILE_SAVE, "&Зберегти БД\tCtrl+S"}, {}, {ID_DB_PROPERTIES, "Властивості &БД..."}, {}, {ID_APP_EXIT, "В&ихід"},
+};
+
+static constexpr TMenuItem ExtendedFileItems[] = {
+    {ID_NEW_DB, "&Нова БД..."},
+    {ID_FILE_OPEN, "&Відкрити БД...\tCtrl+O"},
+    {ID_FILE_SAVE, "&Зберегти БД\tCtrl+S"},
+    {ID_CLOSE_DB, "За&крити БД"},
+    {},
+    {ID_OPEN_FROM_HANDHELD, "Відкрити БД з &КПК спектрометра..."},
+    {},
+    {ID_EXPORT, "&Експортувати БД..."},
+    {},
+    {ID_DB_PROPERTIES, "Властивості &БД..."},
+    {ID_MARK_SYSTEM, "С&истемна DB"},
+    {ID_MARK_CUSTOM, "&Особиста DB"},
+    {},
+    {ID_FILE_RECENT_FIRST, "Недавні бази"},
+    {},
+    {ID_APP_EXIT, "В&ихід"},
+};
+
+static constexpr TMenuItem AlloyItems[] = {
+    {ID_NEW_ALLOY, "&Новий\tIns"},
+    {},
+    {ID_CUT, "&Вирізати\tCtrl+X"},
+    {ID_COPY, "&Копіювати\tCtrl+C"},
+    {ID_PASTE, "Вст&авити\tCtrl+V"},
+    {ID_DELETE, "В&идалити\tDel"},
+    {},
+    {ID_FIND, "&Знайти...\tCtrl+F"},
+    {ID_FIND_NEXT, "Знайти наст&упний\tCtrl+PgDn"},
+    {ID_FIND_PREVIOUS, "Знайти &попередній\tCtrl+PgUp"},
+    {},
+    {ID_SELECT_ALL, "Виділити в&сі\tCtrl+A"},
+    {ID_INVERT_SELECTION, "&Інвертувати виділення"},
+};
+
+static constexpr TMenuItem ViewItems[] = {
+    {ID_VIEW_TOOLBAR, "Панель &інструментів"},
+    {ID_VIEW_STATUS_BAR, "Рядок &стану"},
+    {ID_DEFAULT_COLUMNS, "&Колонки за замовчуванням"},
+};
+
+static constexpr TMenuItem HelpItems[] = {
+    {ID_HELP_CONTENTS, "&Зміст\tF1"},
+    {ID_HELP_INDEX, "&Індекс\tCtrl+F1"},
+    {ID_HELP_WHAT_IS_THIS, "&Що це?\tShift+F1"},
+    {},
+    {ID_WEB_SITE, "&Торнгейл веб-сайт"},
+    {},
+    {ID_APP_ABOUT, "&Про програму...\tAlt+F1"},
+};
+
+static constexpr TMenuItem NormalMenu[] = {
+    {"&Файл", FileItems}, {"&Сплав", AlloyItems}, {"&Вигляд", ViewItems}, {"&Допомога", HelpItems}};
+static constexpr TMenuItem ExtendedMenu[] = {
+    {"&Файл", ExtendedFileItems}, {"&Сплав", AlloyItems}, {"&Вигляд", ViewItems}, {"&Допомога", HelpItems}};
+
+static constexpr TMenuResource MenuTable[] = {{NORMAL_MODE, NormalMenu}, {EXTENDED_MODE, ExtendedMenu}};
+
+const std::span<const TMenuResource> Menus = MenuTable;
+
+// Those of the normal mode begin with the second row.
+static constexpr TAccelerator Keys[] = {
+    {"Ctrl+O", ID_FILE_OPEN},   {"Ctrl+A", ID_SELECT_ALL},     {"Ctrl+C", ID_COPY},
+    {"Ctrl+F", ID_FIND},        {"Ctrl+S", ID_FILE_SAVE},      {"Ctrl+V", ID_PASTE},
+    {"Del", ID_DELETE},         {"Shift+Del", ID_CUT},         {"Esc", ID_DISCARD_EDITS},
+    {"Ctrl+F1", ID_HELP_INDEX}, {"Alt+F1", ID_APP_ABOUT},      {"Shift+F1", ID_HELP_WHAT_IS_THIS},
+    {"F3", ID_FIND_NEXT},       {"Ins", ID_NEW_ALLOY},         {"Ctrl+Ins", ID_COPY},
+    {"Shift+Ins", ID_PASTE},    {"Ctrl+PgDown", ID_FIND_NEXT}, {"Ctrl+PgUp", ID_FIND_PREVIOUS},
+    {"Ctrl+X", ID_CUT},
+};
+
+static constexpr TAcceleratorResource AcceleratorTable[] = {
+    {NORMAL_MODE, std::span(Keys).subspan(1)},
+    {EXTENDED_MODE, Keys},
+};
+
+const std::span<const TAcceleratorResource> Accelerators = AcceleratorTable;
+
+// Those of the normal mode begin with the second one.
+static constexpr int Buttons[] = {
+    ID_FILE_OPEN, ID_FILE_SAVE,     0, ID_NEW_ALLOY,         ID_CUT, ID_COPY, ID_PASTE, ID_DELETE, 0, ID_FIND,
+    ID_FIND_NEXT, ID_FIND_PREVIOUS, 0, ID_HELP_WHAT_IS_THIS,
+};
+
+static constexpr TToolbarResource ToolbarTable[] = {
+    {NORMAL_MODE, std::span(Buttons).subspan(1)},
+    {EXTENDED_MODE, Buttons},
+};
+
+const std::span<const TToolbarResource> Toolbars = ToolbarTable;
+
+} // namespace Kez
