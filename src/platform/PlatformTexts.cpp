@@ -1,6 +1,7 @@
 #include "platform/Resources.h"
 
 static constexpr TTextResource Texts[] = {
+    {61184, "en"}, // the language of the texts: buttons and dialogs of Qt follow it
     {61699, "Save changes to %s?"},
     {61712, "Please enter a whole number."},
     {61713, "Please enter a number."},

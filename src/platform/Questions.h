@@ -17,7 +17,8 @@ struct TMessageText {
     int text = 0;
     std::vector<TTextArgument> arguments;
     EIcon icon = EIcon::Warning;
-    int title = 0; // 0: the program's name
+    int title = 0;   // 0: the program's name
+    int picture = 0; // in place of the icon
 };
 
 std::string FormatMessageText(const TMessageText& message);

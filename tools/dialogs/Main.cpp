@@ -1,3 +1,4 @@
+#include "editor-resources/KezRes.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/Dialog.h"
 #include "resources/WyvRes.h"
@@ -14,6 +15,7 @@ static constexpr struct {
     const CResourceLibrary& (*library)();
 } Libraries[] = {
     {"WyvRes", WyvRes},
+    {"KezRes", KezGetResourceInstance},
 };
 
 static const CResourceLibrary* FindLibrary(const QString& name) {

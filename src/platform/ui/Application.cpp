@@ -1,6 +1,10 @@
 #include "platform/ui/Application.h"
 
+#include "platform/ui/QtText.h"
 #include "platform/ui/WindowQuestions.h"
+
+#include <QCoreApplication>
+#include <QLibraryInfo>
 
 #include <cassert>
 
@@ -12,6 +16,8 @@ CApplication::CApplication(const CResourceLibrary& resources, CSettings settings
     assert(!TheApplication);
     TheApplication = this;
     SetCurrentResources(resources);
+    if (m_toolkitTexts.load(QtText("qtbase_" + LoadText(61184)), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&m_toolkitTexts);
 }
 
 CApplication::~CApplication() {

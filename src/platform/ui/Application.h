@@ -6,6 +6,8 @@
 #include "platform/Settings.h"
 #include "platform/ui/Help.h"
 
+#include <QTranslator>
+
 #include <memory>
 
 class CFrameWindow;
@@ -34,6 +36,7 @@ class CApplication : public CCommandTarget {
     std::unique_ptr<CQuestions> m_questions;
     CHelp m_help;
     CFrameWindow* m_mainWindow = nullptr;
+    QTranslator m_toolkitTexts;
 };
 
 CApplication& Application();

@@ -8,6 +8,7 @@
 #include <QCloseEvent>
 #include <QLabel>
 #include <QMenuBar>
+#include <QMimeData>
 #include <QStatusBar>
 #include <QStatusTipEvent>
 #include <QWhatsThis>
@@ -81,6 +82,22 @@ QWidget* CFrameWindow::FindCommandControl(int id) const {
         if (control->isVisible())
             return control;
     return nullptr;
+}
+
+void CFrameWindow::SetDocuments(CDocuments* documents) {
+    m_documents = documents;
+    setAcceptDrops(documents);
+}
+
+void CFrameWindow::dragEnterEvent(QDragEnterEvent* event) {
+    if (event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+void CFrameWindow::dropEvent(QDropEvent* event) {
+    for (const QUrl& url : event->mimeData()->urls())
+        if (url.isLocalFile())
+            m_documents->OpenDocument(url.toLocalFile().toStdString());
 }
 
 bool CFrameWindow::OnClose() {

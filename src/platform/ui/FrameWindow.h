@@ -37,8 +37,8 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
     // A command that shows and hides a bar, marked while it is shown.
     void OnToggleBar(int command, QWidget& bar);
 
-    // The documents shown here. The window closes only when all of them do.
-    void SetDocuments(CDocuments* documents) { m_documents = documents; }
+    // The documents shown here. The window closes only when all of them do. Files dropped on it are opened.
+    void SetDocuments(CDocuments* documents);
 
     virtual CCommandTarget* ActiveView() const { return nullptr; }
     // Who is asked for a command: the active view, its document, what ActiveChild names, the window, the documents, the
@@ -53,6 +53,8 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
 
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
     bool event(QEvent* event) override;
 
   private:

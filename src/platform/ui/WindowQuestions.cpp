@@ -2,11 +2,13 @@
 
 #include "platform/ui/Application.h"
 #include "platform/ui/FrameWindow.h"
+#include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QStyle>
 
 #include <array>
 
@@ -67,6 +69,10 @@ static QMessageBox::Icon IconOf(EIcon icon) {
 
 static void Fill(QMessageBox& box, const TMessageText& message) {
     box.setIcon(IconOf(message.icon));
+    if (message.picture) {
+        const int size = box.style()->pixelMetric(QStyle::PM_MessageBoxIconSize, nullptr, &box);
+        box.setIconPixmap(LoadPicture(message.picture, {size, size}));
+    }
     box.setWindowTitle(QtText(message.title ? LoadText(message.title) : Application().Name()));
     box.setTextFormat(Qt::PlainText);
     box.setText(QtText(FormatMessageText(message)));

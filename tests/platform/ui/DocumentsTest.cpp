@@ -6,8 +6,10 @@
 #include "platform/ui/MdiFrameWindow.h"
 
 #include <QAction>
+#include <QDropEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMimeData>
 #include <QTest>
 
 namespace {
@@ -168,6 +170,20 @@ TEST_F(DocumentsTest, EachDocumentHasAWindow) {
     windows[0]->close();
     EXPECT_EQ(frame.documents.OpenDocuments(), std::vector{second});
     EXPECT_EQ(frame.documents.ActiveDocument(), second);
+}
+
+TEST_F(DocumentsTest, DroppedFilesOpen) {
+    CTestMdiFrame frame(m_recentFiles);
+    QMimeData files;
+    files.setUrls({QUrl::fromLocalFile(QString::fromStdString(File("a b.txt", "a"))),
+                   QUrl(QStringLiteral("https://example.com/c.txt")),
+                   QUrl::fromLocalFile(QString::fromStdString(File("b.txt", "b")))});
+    QDragEnterEvent enter({10, 10}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(&frame, &enter);
+    QDropEvent drop({10, 10}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(&frame, &drop);
+    ASSERT_EQ(frame.documents.OpenDocuments().size(), 2u);
+    EXPECT_EQ(frame.documents.OpenDocuments()[0]->GetTitle(), "a b.txt");
 }
 
 TEST_F(DocumentsTest, TheMainWindowClosesWithTheLastDocument) {
