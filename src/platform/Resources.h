@@ -39,6 +39,7 @@ enum class EControl {
     ListView,
     TreeView,
     UpDown, // two small arrows beside a field
+    Date,
     Progress,
     Picture,
     Frame,

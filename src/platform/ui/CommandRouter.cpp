@@ -47,7 +47,8 @@ class CCommandAction : public QAction {
 
 } // namespace
 
-CCommandRouter::CCommandRouter(TRoute route, QObject* parent) : QObject(parent), m_route(std::move(route)) {
+CCommandRouter::CCommandRouter(QWidget& window, TRoute route)
+    : QObject(&window), m_window(window), m_route(std::move(route)) {
     m_lateUpdate.setSingleShot(true);
     connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
             &CCommandRouter::OnIdle);
@@ -122,8 +123,9 @@ void CCommandRouter::Update() {
 }
 
 void CCommandRouter::OnIdle() {
-    if (QApplication::activeModalWidget())
-        return;
+    const QWidget* modal = QApplication::activeModalWidget();
+    if (modal && modal != &m_window)
+        return; // nobody can reach the commands
     if (!m_sinceUpdate.isValid() || m_sinceUpdate.elapsed() >= ShortestPause)
         Update();
     else if (!m_lateUpdate.isActive())
@@ -161,9 +163,10 @@ void CCommandRouter::FillMenu(QMenu& menu, const TMenuItem* items, size_t count)
     });
 }
 
-void CCommandRouter::FillMenuBar(QMenuBar& bar, const TMenuResource& resource) {
-    for (const TMenuItem& item : resource.items)
-        AddItem(bar, item);
+void CCommandRouter::FillMenuBar(QMenuBar& bar, int menu) {
+    if (const TMenuResource* resource = CurrentResources().Menu(menu))
+        for (const TMenuItem& item : resource->items)
+            AddItem(bar, item);
 }
 
 void CCommandRouter::ShowMenu(int menu, int index, QPoint position, int highlight) {
@@ -177,13 +180,14 @@ void CCommandRouter::ShowMenu(int menu, int index, QPoint position, int highligh
     popup.exec(position);
 }
 
-void CCommandRouter::SetAccelerators(QWidget& window, const TAcceleratorResource& resource) {
+void CCommandRouter::SetAccelerators(int table) {
+    const TAcceleratorResource* resource = CurrentResources().Accelerators(table);
     std::map<int, QList<QKeySequence>> keys;
-    for (const TAccelerator& accelerator : resource.keys)
+    for (const TAccelerator& accelerator : resource ? resource->keys : std::span<const TAccelerator>())
         keys[accelerator.command].append(QKeySequence(QtText(accelerator.keys), QKeySequence::PortableText));
     for (const auto& [id, sequences] : keys) {
         Action(id)->setShortcuts(sequences);
-        window.addAction(Action(id));
+        m_window.addAction(Action(id));
     }
 }
 

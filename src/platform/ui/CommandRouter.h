@@ -28,7 +28,7 @@ class CCommandRouter : public QObject {
   public:
     using TRoute = std::function<std::vector<CCommandTarget*>()>; // in the order in which they are asked
 
-    explicit CCommandRouter(TRoute route, QObject* parent = nullptr);
+    CCommandRouter(QWidget& window, TRoute route);
 
     // The command's one action, with the prompt, tool tip and picture of its number.
     QAction* Action(int id);
@@ -43,12 +43,12 @@ class CCommandRouter : public QObject {
 
     // Appends items. The places of the recent files and of the open windows become a row for each.
     void FillMenu(QMenu& menu, const TMenuItem* items, size_t count);
-    void FillMenuBar(QMenuBar& bar, const TMenuResource& resource);
+    void FillMenuBar(QMenuBar& bar, int menu);
     // Shows the pop-up at `index` of a menu, at a point of the screen, until the user has chosen or left it. The
     // command `highlight` is marked when it opens.
     void ShowMenu(int menu, int index, QPoint position, int highlight = 0);
-    // Keys work wherever the focus is in the window, but a text field keeps its own.
-    void SetAccelerators(QWidget& window, const TAcceleratorResource& resource);
+    // The keys of a table work wherever the focus is in the window, but a text field keeps its own.
+    void SetAccelerators(int table);
     // A button outside the toolbars: a click runs the command, whose rule enables, checks and shows the button.
     void ConnectButton(QAbstractButton& button, int id);
 
@@ -66,6 +66,7 @@ class CCommandRouter : public QObject {
     void AddItem(QWidget& menu, const TMenuItem& item);
     void OnIdle();
 
+    QWidget& m_window;
     TRoute m_route;
     std::map<int, TEntry> m_entries;
     QElapsedTimer m_sinceUpdate;

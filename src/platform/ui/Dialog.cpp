@@ -174,9 +174,10 @@ void CDialog::MakeRoomForText(int id) {
         MakeRoom(label->geometry(), QSize(label->width(), label->heightForWidth(label->width())));
 }
 
-void CDialog::ShowMenu(int id, int index, QPoint position, int highlight) {
-    CCommandRouter commands([this] { return std::vector<CCommandTarget*>{this}; });
-    commands.ShowMenu(id, index, position, highlight);
+CCommandRouter& CDialog::Commands() {
+    if (!m_commands)
+        m_commands = new CCommandRouter(*this, [this] { return std::vector<CCommandTarget*>{this}; });
+    return *m_commands;
 }
 
 void CDialog::OnButton(int id) {
@@ -245,6 +246,11 @@ void CDialog::SetText(int id, std::string_view text) {
 bool CDialog::IsChecked(int id) const {
     const auto* button = Control<QAbstractButton>(id);
     return button && button->isChecked();
+}
+
+void CDialog::SetPicture(int id, int picture) {
+    if (QWidget* widget = FindControl(id))
+        ShowPicture(*widget, picture);
 }
 
 void CDialog::SetChecked(int id, bool checked) {

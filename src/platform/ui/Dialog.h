@@ -12,12 +12,14 @@
 #include <string>
 #include <string_view>
 
+class CCommandRouter;
+
 // A dialog built from the resource with its number: native controls, found by their ids. They exist from the
 // constructor on, so a derived class may connect and fill them there. A template with EStyle::Child makes a page or
 // pane of its parent, shown by its owner.
 //
-// OnCommand connects the button with that id, and the item of the dialog's own menu. Handlers run for what the user
-// does, never for what the dialog's operations set.
+// OnCommand connects the button with that id, and the item of the dialog's own menu, whose rule it may bring. Handlers
+// run for what the user does, never for what the dialog's operations set.
 class CDialog : public QDialog, public CCommandTarget {
     Q_OBJECT
 
@@ -59,6 +61,7 @@ class CDialog : public QDialog, public CCommandTarget {
 
     std::string GetText(int id) const;
     void SetText(int id, std::string_view text);
+    void SetPicture(int id, int picture); // on a button or a picture control; 0: none
     bool IsChecked(int id) const;
     void SetChecked(int id, bool checked);
     void Enable(std::initializer_list<int> ids, bool enable = true);
@@ -70,8 +73,8 @@ class CDialog : public QDialog, public CCommandTarget {
 
     // The same for the text of a label.
     void MakeRoomForText(int id);
-    // The pop-up at `index` of a menu, at a point of the screen. Its items run the dialog's commands.
-    void ShowMenu(int id, int index, QPoint position, int highlight = 0);
+    // For menus and keys of the dialog's own: they run its commands.
+    CCommandRouter& Commands();
 
     void reject() final; // Escape and the window's close button: OnCancel
     void setVisible(bool visible) override;
@@ -99,6 +102,7 @@ class CDialog : public QDialog, public CCommandTarget {
     void FocusFirst();
 
     int m_id;
+    CCommandRouter* m_commands = nullptr;   // a child, made when it is needed
     std::vector<TDialogControl> m_controls; // in the order of the template
     bool m_created = false;
     bool m_filling = false;

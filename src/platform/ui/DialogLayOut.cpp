@@ -130,6 +130,8 @@ void LayOutControls(const TDialogResource& resource, const std::vector<TDialogCo
         else if (control.resource.kind == EControl::GroupBox) // its frame begins below the title, not within it
             control.place.setTop(control.place.top() - control.widget->fontMetrics().height() / 3);
         control.widget->setGeometry(control.place);
+        if (control.resource.kind == EControl::Picture)
+            ShowPicture(*control.widget, control.resource.picture);
     }
     dialog.resize(size);
 }

@@ -8,6 +8,7 @@
 #include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDateEdit>
 #include <QFontMetrics>
 #include <QGroupBox>
 #include <QLabel>
@@ -62,7 +63,6 @@ static QWidget* MakeEdit(const TControlResource& resource, const QString& text) 
 static QWidget* MakeButton(const TControlResource& resource, const QString& text) {
     auto* button = new QPushButton(text);
     button->setDefault(resource.kind == EControl::DefaultButton);
-    button->setIcon(LoadIcon(resource.picture));
     return button;
 }
 
@@ -80,7 +80,6 @@ static QWidget* MakeChoice(const TControlResource& resource, const QString& text
         button = box;
     }
     button->setCheckable(true);
-    button->setIcon(LoadIcon(resource.picture));
     return button;
 }
 
@@ -140,6 +139,11 @@ static QWidget* MakeNativeControl(const TControlResource& resource) {
         return MakeList(resource);
     case EControl::UpDown:
         return new CUpDown;
+    case EControl::Date: {
+        auto* date = new QDateEdit;
+        date->setCalendarPopup(true);
+        return date;
+    }
     case EControl::Progress: {
         auto* bar = new QProgressBar;
         bar->setTextVisible(false);
@@ -148,7 +152,6 @@ static QWidget* MakeNativeControl(const TControlResource& resource) {
     case EControl::Picture: {
         auto* label = new QLabel;
         label->setAlignment(Qt::AlignCenter);
-        label->setPixmap(LoadPicture(resource.picture));
         return label;
     }
     case EControl::Frame:
@@ -159,10 +162,24 @@ static QWidget* MakeNativeControl(const TControlResource& resource) {
     return new QWidget;
 }
 
+void ShowPicture(QWidget& control, int picture) {
+    if (auto* button = qobject_cast<QAbstractButton*>(&control)) {
+        button->setIcon(LoadIcon(picture));
+    } else if (auto* label = qobject_cast<QLabel*>(&control)) {
+        QPixmap pixmap = LoadPicture(picture);
+        const QSize size = pixmap.deviceIndependentSize().toSize();
+        if (size.width() > control.width() || size.height() > control.height())
+            pixmap = LoadPicture(picture, size.scaled(control.size(), Qt::KeepAspectRatio));
+        label->setPixmap(pixmap);
+    }
+}
+
 QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& dialog) {
     QWidget* widget = MakeNativeControl(resource);
     widget->setParent(&dialog);
     widget->setObjectName(QString::number(resource.id));
+    if (resource.picture)
+        ShowPicture(*widget, resource.picture);
     widget->setWhatsThis(QtText(Application().Help().PopupText(CHelp::ControlId(dialogId, resource))));
     widget->setEnabled(!HasStyle(resource.style, EStyle::Disabled));
     widget->setVisible(!HasStyle(resource.style, EStyle::Hidden));

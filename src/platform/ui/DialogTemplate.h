@@ -20,6 +20,9 @@ QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& di
 
 std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog);
 
+// On a button, or in a picture control, made smaller when it is too large for it.
+void ShowPicture(QWidget& control, int picture);
+
 // The size of one dialog unit in pixels.
 QSizeF DialogUnit(const QWidget& dialog);
 

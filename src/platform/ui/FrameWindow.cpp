@@ -13,7 +13,7 @@
 #include <QStatusTipEvent>
 #include <QWhatsThis>
 
-CFrameWindow::CFrameWindow(int id) : m_commands([this] { return CommandRoute(); }), m_statusPane(new QLabel) {
+CFrameWindow::CFrameWindow(int id) : m_commands(*this, [this] { return CommandRoute(); }), m_statusPane(new QLabel) {
     const auto hasHelp = [] { return Application().Help().HasTopics(); };
     OnCommand(ID_APP_EXIT, [this] { close(); });
     OnCommand(
@@ -26,10 +26,8 @@ CFrameWindow::CFrameWindow(int id) : m_commands([this] { return CommandRoute(); 
     OnToggleBar(ID_VIEW_STATUS_BAR, *statusBar());
     connect(&m_commands, &CCommandRouter::Updated, this, [this] { OnIdle(); });
 
-    if (const TMenuResource* menu = CurrentResources().Menu(id))
-        m_commands.FillMenuBar(*menuBar(), *menu);
-    if (const TAcceleratorResource* keys = CurrentResources().Accelerators(id))
-        m_commands.SetAccelerators(*this, *keys);
+    m_commands.FillMenuBar(*menuBar(), id);
+    m_commands.SetAccelerators(id);
     setWindowIcon(LoadIcon(id));
     setWindowTitle(QtText(Application().Name()));
 

@@ -2,11 +2,13 @@
 
 #include "support/TestApplication.h"
 
+#include "platform/ui/CommandRouter.h"
 #include "platform/ui/Dialog.h"
 
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTest>
@@ -208,6 +210,24 @@ TEST_F(DialogTest, AControlOfItsOwnTakesAPlace) {
     EXPECT_EQ(QApplication::focusWidget(), button);
     QTest::mouseClick(dialog.Control(110), Qt::LeftButton);
     EXPECT_EQ(dialog.more, 1);
+}
+
+TEST_F(DialogTest, ItsOwnMenusAndKeysRunItsCommands) {
+    CValuesDialog dialog;
+    std::vector<int> ran;
+    dialog.OnCommands(COMMAND_CUT, COMMAND_INSERT, [&](int id) { ran.push_back(id); });
+    dialog.Commands().SetAccelerators(FRAME);
+    Show(dialog);
+    dialog.Control(104)->setFocus();
+    QTest::keyClick(dialog.Control(104), Qt::Key_X, Qt::ControlModifier);
+    QTimer::singleShot(0, &dialog, [] {
+        auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        ASSERT_TRUE(menu);
+        EXPECT_EQ(menu->activeAction()->text(), QStringLiteral("Cu&t\tCtrl+X"));
+        QTest::keyClick(menu, Qt::Key_Return);
+    });
+    dialog.Commands().ShowMenu(FRAME, 2, {}, COMMAND_CUT);
+    EXPECT_EQ(ran, (std::vector<int>{COMMAND_CUT, COMMAND_CUT}));
 }
 
 TEST_F(DialogTest, ControlsAreClonedAndRemoved) {

@@ -76,7 +76,7 @@ static constexpr TMenuItem EditItems[] = {{COMMAND_CUT, "Cu&t\tCtrl+X"}, {}, {CO
 static constexpr TMenuItem MoreItems[] = {{"&Edit", EditItems}, {COMMAND_MARK, "&Mark"}};
 static constexpr TMenuItem FileItems[] = {
     {ID_FILE_NEW, "&New"}, {ID_FILE_RECENT_FIRST, "Recent files"}, {}, {ID_APP_EXIT, "E&xit"}};
-static constexpr TMenuItem MainItems[] = {{"&File", FileItems}, {"&More", MoreItems}};
+static constexpr TMenuItem MainItems[] = {{"&File", FileItems}, {"&More", MoreItems}, {"Pop-up", EditItems}};
 static constexpr TMenuResource Menus[] = {{FRAME, MainItems}};
 
 static constexpr TAccelerator Keys[] = {
