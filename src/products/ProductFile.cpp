@@ -38,7 +38,7 @@ static std::vector<int> ReadElements(CByteReader& stream) {
     return elements;
 }
 
-// Versions before 2.6.6 did not store under which conditions a product measures; its samples tell.
+// For products that do not say it themselves.
 static void TakeConditionsFromSamples(CProduct& product) {
     bool has[2] = {};
     for (const ECondition condition : {ECondition::Main, ECondition::Light}) {
@@ -77,7 +77,7 @@ static void ModernizeProduct(CProduct& product, int32_t version, const TProductP
             method.Databases = {paths.defaultDatabase};
     }
     const int32_t savedBy = GetProductVersion(settings, EProductVersion::Modified);
-    if (savedBy < 0x20606)
+    if (savedBy < FIRST_WITH_CONDITIONS)
         TakeConditionsFromSamples(product);
     CompleteOldSettings(settings);
     SetProductVersion(settings, EProductVersion::Modified, ProgramFlatVersion());

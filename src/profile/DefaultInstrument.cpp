@@ -1,5 +1,7 @@
 #include "profile/DefaultInstrument.h"
 
+#include "common/Paths.h"
+
 THardwareProfile MakeDefaultInstrument() {
     THardwareProfile profile = MakeBuiltInDefaultProfile();
     profile.serial = "Default";
@@ -8,4 +10,13 @@ THardwareProfile MakeDefaultInstrument() {
     profile.geo.out = 45;
     profile.det.detAt = 14;
     return profile;
+}
+
+THardwareProfile LoadDefaultProfile() {
+    static constexpr const char* folder = "DefaultProfile";
+    (void)ProvideInstalledFolder(folder); // without it there is the default instrument
+    for (const std::filesystem::path& path : ListFiles(DataRoot() / folder, "*.spraxprofile"))
+        if (const TResult<THardwareProfile> profile = LoadHardwareProfileFile(path))
+            return *profile;
+    return MakeDefaultInstrument();
 }

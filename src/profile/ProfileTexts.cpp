@@ -2,6 +2,7 @@
 
 #include "common/Elements.h"
 #include "common/Numbers.h"
+#include "platform/Resources.h"
 #include "platform/Text.h"
 #include "profile/ProfileAccess.h"
 
@@ -155,6 +156,12 @@ std::string FormatCollimatorDescription(const TProfileCollimator& collimator, bo
                       collimator.spotDiam * (1 + collimator.spotYDiamK));
 }
 
+std::string GetCollimatorLabel(const TProfileCollimator& collimator) {
+    if (!collimator.descr.empty())
+        return collimator.descr;
+    return SafeFormat(LoadText(51531), FormatDoubleTrimmed(CollimatorNominalSpot(collimator), 6));
+}
+
 std::string FormatProfileCollimators(const THardwareProfile& profile, bool longForm) {
     return FormatSlots(profile.collimators, longForm, FormatCollimatorDescription);
 }
@@ -240,6 +247,13 @@ static std::string WithSerial(const std::string& text, const std::string& serial
     return text + " (#" + serial + ")";
 }
 
+static std::string JoinLines(std::span<const std::pair<const char*, std::string>> lines) {
+    std::string text;
+    for (const auto& [label, value] : lines)
+        text += label + value + "\r\n";
+    return text;
+}
+
 std::string FormatProfileDescription(const THardwareProfile& profile, bool longForm) {
     if (!longForm)
         return "serial: " + profile.serial + "; model: " + profile.model + "; tube: " + FormatProfileTube(profile.tub) +
@@ -269,8 +283,21 @@ std::string FormatProfileDescription(const THardwareProfile& profile, bool longF
         {"Tasks:\t", FormatProfileTasks(profile, true)},
         {"Collimators:\t", FormatProfileCollimators(profile, true)},
     };
-    std::string text;
-    for (const auto& [label, value] : lines)
-        text += label + value + "\r\n";
-    return text;
+    return JoinLines(lines);
+}
+
+std::string FormatInstrumentSummary(const THardwareProfile& profile) {
+    const TElementInfo* anode = GetElementInfo(profile.tub.anodAt);
+    const TProfileTask* task = GetProfileTask(profile, 1);
+    const std::pair<const char*, std::string> lines[] = {
+        {"Serial number:\t", profile.serial},
+        {"Model:\t\t", profile.model},
+        {"Camera:\t\t", profile.camera ? "yes" : "no"},
+        {"Sample changer:\t", profile.changer ? "yes" : "no"},
+        {"Tube:\t\t", anode ? anode->symbol : ""},
+        {"Detector:\t\t", profile.det.type},
+        {"DSP:\t\t", SafeFormat("opt. %d cps", task ? task->optCR : 0)},
+        {"Filters:\t", FormatProfileFilters(profile, true)},
+    };
+    return JoinLines(lines);
 }

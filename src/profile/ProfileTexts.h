@@ -24,6 +24,8 @@ std::string FormatProfileFilterCode(const THardwareProfile& profile);
 std::string FormatTaskDescription(const TProfileTask& task, bool longForm);
 std::string FormatProfileTasks(const THardwareProfile& profile, bool longForm);
 std::string FormatCollimatorDescription(const TProfileCollimator& collimator, bool longForm);
+// For lists where the user chooses: its description, else the size of its spot.
+std::string GetCollimatorLabel(const TProfileCollimator& collimator);
 std::string FormatProfileCollimators(const THardwareProfile& profile, bool longForm);
 std::string CollimatorSystemName(int32_t clmSys, bool longForm);
 
@@ -37,3 +39,5 @@ std::string FormatProfilePeriphery(const THardwareProfile& profile);
 
 // The whole instrument: a list with tabs and CR LF, or one line.
 std::string FormatProfileDescription(const THardwareProfile& profile, bool longForm);
+// What a user needs to know of it, one line for each part.
+std::string FormatInstrumentSummary(const THardwareProfile& profile);

@@ -8,6 +8,7 @@ const CResourceLibrary& WyvRes() {
                  CommonTexts,
                  AlloyTexts,
                  ProductTexts,
+                 ProfileTexts,
                  ResultTexts,
              })
             result.AddTexts(texts);

@@ -10,4 +10,5 @@ extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> ProductTexts;
+extern const std::span<const TTextResource> ProfileTexts;
 extern const std::span<const TTextResource> ResultTexts;

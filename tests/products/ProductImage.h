@@ -216,10 +216,12 @@ class CProductImage {
     }
 
     void WriteProduct() {
+        Mark("version");
         Put(m_layout);
         Put(int32_t{3}); // ppm
         Mark("element count");
         Put(int32_t{4});
+        Mark("elements");
         for (const int32_t element : {CU, FE, CR, ZN})
             Put(element);
         Fill(400);

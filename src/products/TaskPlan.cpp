@@ -1,0 +1,27 @@
+#include "products/TaskPlan.h"
+
+#include <algorithm>
+
+std::vector<ECondition> GetTaskConditions(const CProductSettings& settings) {
+    switch (settings.GetInt(ESetting::TaskType)) {
+    case TASK_LIGHT:
+        return {ECondition::Light};
+    case TASK_BOTH:
+        return {ECondition::Main, ECondition::Light};
+    default:
+        return {ECondition::Main};
+    }
+}
+
+std::vector<int> GetTaskFilters(const CProductSettings& settings) {
+    std::vector<int> filters;
+    for (const ECondition condition : GetTaskConditions(settings))
+        filters.push_back(settings.GetInt(ESetting::Filter, condition));
+    return filters;
+}
+
+std::pair<double, double> GetTaskVoltages(const CProductSettings& settings) {
+    const std::vector<ECondition> conditions = GetTaskConditions(settings);
+    return std::minmax(settings.GetReal(ESetting::Voltage, conditions.front()),
+                       settings.GetReal(ESetting::Voltage, conditions.back()));
+}
