@@ -110,8 +110,19 @@ std::string CStatement::ColumnName(int column) const {
     return name ? name : "";
 }
 
-bool CStatement::IsNull(int column) const {
-    return sqlite3_column_type(m_statement, column) == SQLITE_NULL;
+EStoredType CStatement::StoredType(int column) const {
+    switch (sqlite3_column_type(m_statement, column)) {
+    case SQLITE_INTEGER:
+        return EStoredType::Integer;
+    case SQLITE_FLOAT:
+        return EStoredType::Real;
+    case SQLITE_TEXT:
+        return EStoredType::Text;
+    case SQLITE_BLOB:
+        return EStoredType::Blob;
+    default:
+        return EStoredType::Null;
+    }
 }
 
 int32_t CStatement::GetInt(int column) const {

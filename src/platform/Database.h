@@ -12,6 +12,9 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
+// How the value of a column lies in its row, whatever the column was declared as.
+enum class EStoredType { Integer, Real, Text, Blob, Null };
+
 // One statement, prepared once and run many times. Parameters count from 1, columns from 0. A database must outlive
 // its statements.
 class CStatement {
@@ -39,7 +42,8 @@ class CStatement {
 
     int ColumnCount() const;
     std::string ColumnName(int column) const;
-    bool IsNull(int column) const;
+    EStoredType StoredType(int column) const;
+    bool IsNull(int column) const { return StoredType(column) == EStoredType::Null; }
     int32_t GetInt(int column) const;
     int64_t GetInt64(int column) const;
     double GetDouble(int column) const;
