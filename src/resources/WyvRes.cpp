@@ -10,6 +10,7 @@ const CResourceLibrary& WyvRes() {
                  ProductTexts,
                  ProfileTexts,
                  ResultTexts,
+                 XrayDataTexts,
              })
             result.AddTexts(texts);
         for (const auto& dialogs : {

@@ -12,3 +12,4 @@ extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> ProductTexts;
 extern const std::span<const TTextResource> ProfileTexts;
 extern const std::span<const TTextResource> ResultTexts;
+extern const std::span<const TTextResource> XrayDataTexts;

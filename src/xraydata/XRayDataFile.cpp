@@ -1,21 +1,14 @@
 #include "xraydata/XRayDataFile.h"
 
-#include "common/Numbers.h"
 #include "platform/Database.h"
 #include "platform/Files.h"
 #include "platform/Text.h"
+#include "xraydata/DataSetProperties.h"
 #include "xraydata/Symbols.h"
 
 #include <concepts>
-#include <ctime>
 
 namespace {
-
-// A row of the table of properties.
-struct TProperty {
-    std::string name;
-    std::string value;
-};
 
 // Binds the fields of a row in the order of the columns.
 class CXRayRowWriter {
@@ -52,14 +45,7 @@ class CXRayRowReader {
     void Name(int32_t& id, const char* (*)(int32_t), int32_t (*idOf)(std::string_view)) {
         id = idOf(m_statement.GetText(m_column++));
     }
-    void LineName(TCharacterLine& line) {
-        const std::string name = m_statement.GetText(m_column++);
-        line.Line = LineFromName(name);
-        if (line.Line != LINE_NONE)
-            return;
-        line.Line = LINE_OTHER;
-        line.LineText = CutText(name, 7);
-    }
+    void LineName(TCharacterLine& line) { line.SetName(m_statement.GetText(m_column++)); }
     void Coefficients(TAbsorberCoefficients& coefficients) {
         for (int number = 1; number <= LAST_ABSORBER; ++number)
             Value(coefficients[number]);
@@ -127,9 +113,9 @@ static void Exchange(auto& stream, RowOf<TCosterKronigProbability> auto& row) {
     stream.Value(row.Probability);
 }
 
-static void Exchange(auto& stream, RowOf<TProperty> auto& row) {
-    stream.Value(row.name);
-    stream.Value(row.value);
+static void Exchange(auto& stream, RowOf<TDataSetProperty> auto& row) {
+    stream.Value(row.Name);
+    stream.Value(row.Value);
 }
 
 static std::string CoefficientColumns(const char* name) {
@@ -174,28 +160,9 @@ static TStatus ExchangeTables(TDataSet& dataSet, TProperties& properties, TExcha
     return status;
 }
 
-static std::string LocalTimeText() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M", &local)};
-}
-
-static std::vector<TProperty> PropertiesOf(const TXRayDataSet& dataSet) {
-    return {{"Signature", "Sprax X-Ray Database"},
-            {"Version", "1.6"},
-            {"Created", LocalTimeText()},
-            {"IncidenceAngle", FormatDoubleFixed(dataSet.IncidenceAngle, 1)},
-            {"TakeoffAngle", FormatDoubleFixed(dataSet.TakeoffAngle, 1)},
-            {"Anode", dataSet.Anode},
-            {"Voltage", FormatDoubleFixed(dataSet.Voltage, 1)},
-            {"Filter", dataSet.Filter}};
-}
-
 static TStatus WriteTables(CDatabase& database, const TXRayDataSet& dataSet) {
     CTransaction transaction(database);
-    const std::vector<TProperty> properties = PropertiesOf(dataSet);
+    const std::vector<TDataSetProperty> properties = PropertiesOf(dataSet, "Sprax X-Ray Database");
     const auto writeTable = [&](const char* name, int columns, const std::string& definition,
                                 const auto& rows) -> TStatus {
         if (TStatus created = database.Execute(SafeFormat("CREATE TABLE %s (%s);", name, definition)); !created)
@@ -235,28 +202,12 @@ TStatus WriteXRayDataFile(const std::filesystem::path& path, const TXRayDataSet&
     return file.Commit();
 }
 
-static void ApplyProperty(TXRayDataSet& dataSet, const TProperty& property) {
-    static constexpr struct {
-        const char* name;
-        double TXRayDataSet::*value;
-    } Numbers[] = {{"IncidenceAngle", &TXRayDataSet::IncidenceAngle},
-                   {"TakeoffAngle", &TXRayDataSet::TakeoffAngle},
-                   {"Voltage", &TXRayDataSet::Voltage}};
-    for (const auto& [name, value] : Numbers)
-        if (EqualNoCase(property.name, name))
-            dataSet.*value = ParseDouble(property.value).value_or(0);
-    if (EqualNoCase(property.name, "Anode"))
-        dataSet.Anode = property.value;
-    if (EqualNoCase(property.name, "Filter"))
-        dataSet.Filter = property.value;
-}
-
 TResult<TXRayDataSet> ReadXRayDataFile(const std::filesystem::path& path) {
     TResult<CDatabase> database = CDatabase::Open(path, EOpenDatabase::ReadOnly);
     if (!database)
         return database.Error();
     TXRayDataSet dataSet;
-    std::vector<TProperty> properties;
+    std::vector<TDataSetProperty> properties;
     const auto readTable = [&](const char* name, int columns, const std::string&, auto& rows) -> TStatus {
         TResult<CStatement> select = database->Prepare(SafeFormat("SELECT * FROM %s;", name));
         if (!select)
@@ -276,8 +227,8 @@ TResult<TXRayDataSet> ReadXRayDataFile(const std::filesystem::path& path) {
     };
     if (TStatus read = ExchangeTables(dataSet, properties, readTable); !read)
         return read.Error();
-    for (const TProperty& property : properties)
-        ApplyProperty(dataSet, property);
+    for (const auto& [name, value] : properties)
+        ApplyProperty(dataSet, name, value);
     dataSet.SortTables();
     return dataSet;
 }

@@ -1,5 +1,6 @@
 #include "xraydata/XRayDataSet.h"
 
+#include "platform/Text.h"
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
@@ -7,6 +8,15 @@
 
 const char* TCharacterLine::Name() const {
     return Line == LINE_OTHER ? LineText.c_str() : LineName(Line);
+}
+
+void TCharacterLine::SetName(std::string_view name) {
+    Line = LineFromName(name);
+    LineText.clear();
+    if (Line == LINE_NONE) {
+        Line = LINE_OTHER;
+        LineText = CutText(name, 7);
+    }
 }
 
 template<class TTable, class... TMembers>
@@ -43,6 +53,10 @@ static TRow* FindRow(std::span<TRow> rows, TMatch match) {
 }
 
 std::span<const TCharacterLine> TXRayDataSet::GetElementLines(int32_t number) const {
+    return RowsOfElement(CharacterLines, number);
+}
+
+std::span<TCharacterLine> TXRayDataSet::GetElementLines(int32_t number) {
     return RowsOfElement(CharacterLines, number);
 }
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Coefficients by the atomic number of the absorbing element, 1 to 92; place 0 is 0.
@@ -45,6 +46,7 @@ struct TCharacterLine {
     TAbsorberCoefficients mu{};
 
     const char* Name() const;
+    void SetName(std::string_view name); // an unknown one makes it a LINE_OTHER
 };
 
 struct TAbsorptionEdge {
@@ -96,6 +98,7 @@ struct TXRayDataSet {
 
     // The rows of one element, in ascending energy.
     std::span<const TCharacterLine> GetElementLines(int32_t number) const;
+    std::span<TCharacterLine> GetElementLines(int32_t number);
     std::span<const TAbsorptionEdge> GetElementEdges(int32_t number) const;
     std::span<const TCosterKronigProbability> GetCosterKronigProbabs(int32_t number) const;
 

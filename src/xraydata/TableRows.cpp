@@ -1,0 +1,14 @@
+#include "xraydata/TableRows.h"
+
+#include "platform/Resources.h"
+
+std::string JoinColumns(const std::vector<TColumn>& columns, std::string_view pattern) {
+    std::string result;
+    for (const TColumn& column : columns)
+        result += (result.empty() ? "" : ", ") + SafeFormat(pattern, column.name, column.type);
+    return result;
+}
+
+TError TableError(std::string_view table) {
+    return {ERROR_DAMAGED, SafeFormat(LoadText(51234), table)};
+}

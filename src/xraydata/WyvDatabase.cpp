@@ -1,0 +1,158 @@
+#include "xraydata/WyvDatabase.h"
+
+#include "platform/Resources.h"
+#include "xraydata/LineIntensities.h"
+#include "xraydata/ReferenceTables.h"
+#include "xraydata/Symbols.h"
+
+#include <fstream>
+
+static constexpr TIdName IFromPNames[] = {{I_FROM_P_MAIN_LINE, "P/PL"}, {I_FROM_P_MODEL, "FPA100"}};
+
+const char* IFromPName(int32_t code) {
+    return NameOfId(IFromPNames, code);
+}
+int32_t IFromPCode(std::string_view name) {
+    return IdOfName(IFromPNames, name);
+}
+
+void Exchange(CRowFields& fields, TChemicalProperties& row) {
+    fields.Key("AtNumb", row.AtNumb);
+    fields.Value("Symbol", row.Symbol);
+    fields.Value("Name", row.Name);
+    fields.Value("AtWt", row.AtWt);
+    fields.Value("Density", row.Density);
+    fields.Value("Xtal", row.Xtal);
+    fields.Value("ConcentrationCoeff", row.ConcentrationCoeff);
+    fields.Value("FillOrbital", row.FillOrbital);
+    fields.Value("Melt", row.Melt);
+    fields.Value("Boil", row.Boil);
+    fields.Value("Stranger", row.Stranger);
+    fields.Value("OxStates", row.OxStates);
+    fields.Value("Klead", row.Klead);
+    fields.Value("AssocPrint", row.AssocPrint);
+    fields.Value("AssocGrossFormula", row.AssocGrossFormula);
+    fields.Value("I_from_P", row.I_from_P);
+}
+
+static void Exchange(CRowFields& fields, TXrayRecord& row) {
+    fields.Key("Xkey", row.Xkey);
+    fields.Value("ANumb", row.ANumb);
+    fields.Value("Line", row.Line);
+    fields.Value("Edge", row.Edge);
+    fields.Value("Energy", row.Energy);
+    fields.Value("Intensity", row.Intensity);
+    fields.Value("NewProbability", row.NewProbability);
+    fields.Value("NewIntensityUsual", row.NewIntensityUsual);
+    fields.Value("NewIntensityLight", row.NewIntensityLight);
+    fields.Value("Use", row.Use);
+    fields.Value("Effect", row.Effect);
+}
+
+template<class TRecord>
+TResult<std::vector<TRecord>> SelectRecords(CDatabase& database, std::string_view condition,
+                                            const std::vector<TSqlValue>& values, std::string_view order) {
+    return ReadRows<TRecord>(database, TRecord::TABLE, SafeFormat("WHERE %s ORDER BY %s", condition, order), values);
+}
+
+template<class TRecord>
+std::optional<TRecord> FindRecord(CDatabase& database, std::string_view condition,
+                                  const std::vector<TSqlValue>& values) {
+    const TResult<std::vector<TRecord>> found = SelectRecords<TRecord>(database, condition, values, "rowid LIMIT 1");
+    return found && !found->empty() ? std::optional(found->front()) : std::nullopt;
+}
+
+template<class TRecord>
+TStatus UpdateRecord(CDatabase& database, TRecord record) {
+    const std::vector<TColumn> columns = ColumnsOf<TRecord>(CRowFields::EDirection::Write);
+    TResult<CStatement> update = database.Prepare(SafeFormat("UPDATE [%s] SET %s WHERE [%s] = ?1", TRecord::TABLE,
+                                                             JoinColumns(columns, "[%s] = ?"), columns.front().name));
+    if (!update)
+        return update.Error();
+    CRowFields fields(CRowFields::EDirection::Write, &*update);
+    Exchange(fields, record);
+    if (TStatus written = update->Run(); !written)
+        return written;
+    return database.ChangedRows() > 0 ? TStatus() : TableError(TRecord::TABLE);
+}
+
+template TResult<std::vector<TChemicalProperties>> SelectRecords(CDatabase&, std::string_view,
+                                                                 const std::vector<TSqlValue>&, std::string_view);
+template TResult<std::vector<TXrayRecord>> SelectRecords(CDatabase&, std::string_view, const std::vector<TSqlValue>&,
+                                                         std::string_view);
+template std::optional<TChemicalProperties> FindRecord(CDatabase&, std::string_view, const std::vector<TSqlValue>&);
+template std::optional<TXrayRecord> FindRecord(CDatabase&, std::string_view, const std::vector<TSqlValue>&);
+template TStatus UpdateRecord(CDatabase&, TChemicalProperties);
+template TStatus UpdateRecord(CDatabase&, TXrayRecord);
+
+static TResult<int32_t> KeyOfNewLine(CDatabase& database) {
+    TResult<CStatement> select = database.Prepare("SELECT (MAX(Xkey) + 19) / 10 * 10 FROM XRays");
+    if (!select)
+        return select.Error();
+    const TResult<bool> row = select->Step();
+    return row ? TResult(select->GetInt(0)) : row.Error();
+}
+
+TResult<int32_t> AddLineCopy(CDatabase& database, TXrayRecord record) {
+    CTransaction transaction(database);
+    const TResult<int32_t> key = KeyOfNewLine(database);
+    const TResult<CStatement> all = database.Prepare("SELECT * FROM XRays");
+    if (!key || !all)
+        return key ? all.Error() : key.Error();
+    std::string columns;
+    std::string values;
+    for (int column = 0; column < all->ColumnCount(); ++column) {
+        const std::string name = SafeFormat(column ? ", [%s]" : "[%s]", all->ColumnName(column));
+        columns += name;
+        values += EqualNoCase(all->ColumnName(column), "Xkey") ? (column ? ", ?1" : "?1") : name;
+    }
+
+    TResult<CStatement> insert =
+        database.Prepare(SafeFormat("INSERT INTO XRays (%s) SELECT %s FROM XRays WHERE Xkey = ?2", columns, values));
+    if (!insert)
+        return insert.Error();
+    insert->Bind(1, *key);
+    insert->Bind(2, std::exchange(record.Xkey, *key));
+    if (TStatus added = insert->Run(); !added)
+        return added.Error();
+    if (TStatus written = UpdateRecord(database, record); !written)
+        return written.Error();
+    const TStatus done = transaction.Commit();
+    return done ? key : done.Error();
+}
+
+TStatus DeleteLine(CDatabase& database, int32_t key) {
+    TResult<CStatement> remove = database.Prepare("DELETE FROM XRays WHERE Xkey = ?");
+    if (!remove)
+        return remove.Error();
+    remove->Bind(1, key);
+    return remove->Run();
+}
+
+// The first bytes of a file of the engine that former versions of the program used.
+static bool IsOfFormerEngine(const std::filesystem::path& path) {
+    std::string start(19, 0);
+    std::ifstream(path, std::ios::binary).read(start.data(), std::ssize(start));
+    return start == std::string_view("\0\1\0\0Standard Jet DB", 19);
+}
+
+TResult<CWyvDatabase> CWyvDatabase::Open(const std::filesystem::path& path) {
+    TResult<CFileLock> lock = CFileLock::Take(path);
+    if (!lock)
+        return lock.Error();
+    TResult<CDatabase> opened = CDatabase::Open(path, EOpenDatabase::ReadWrite);
+    if (!opened)
+        return IsOfFormerEngine(path) ? TError{ERROR_DAMAGED, LoadText(51235)} : opened.Error();
+
+    CWyvDatabase database;
+    static_cast<CDatabase&>(database) = std::move(*opened);
+    database.m_lock = std::move(*lock);
+    database.m_path = path;
+    if (const TStatus upgraded = UpgradeXRayDatabase(database); !upgraded)
+        return upgraded.Error();
+    if (const auto lines = SelectRecords<TXrayRecord>(database, "FALSE"); !lines)
+        return lines.Error();
+    if (const auto elements = SelectRecords<TChemicalProperties>(database, "FALSE"); !elements)
+        return elements.Error();
+    return database;
+}
