@@ -36,9 +36,10 @@ class [[nodiscard]] TResult {
     bool IsOk() const { return m_content.index() == 0; }
     explicit operator bool() const { return IsOk(); }
 
-    // Only when IsOk.
-    T& operator*() { return std::get<0>(m_content); }
-    const T& operator*() const { return std::get<0>(m_content); }
+    // Only when IsOk. What a call has just given back comes as a value: a loop over *Call() keeps it.
+    T& operator*() & { return std::get<0>(m_content); }
+    const T& operator*() const& { return std::get<0>(m_content); }
+    T operator*() && { return std::get<0>(std::move(m_content)); }
     T* operator->() { return &std::get<0>(m_content); }
     const T* operator->() const { return &std::get<0>(m_content); }
 
