@@ -1,9 +1,9 @@
-#include "xraydata/LineIntensities.h"
+#include "xraydata/DerivedIntensities.h"
 
 #include "common/FindBy.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
-#include "xraydata/ReferenceData.h"
+#include "xraydata/XRayDatabase.h"
 #include "xraydata/Symbols.h"
 
 #include <algorithm>

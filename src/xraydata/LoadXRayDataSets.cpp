@@ -1,4 +1,4 @@
-#include "xraydata/ReferenceData.h"
+#include "xraydata/XRayDatabase.h"
 #include "xraydata/ReferenceTables.h"
 #include "xraydata/Symbols.h"
 

@@ -1,5 +1,5 @@
 #include "common/Numbers.h"
-#include "xraydata/ReferenceData.h"
+#include "xraydata/XRayDatabase.h"
 #include "xraydata/ReferenceTables.h"
 #include "xraydata/Symbols.h"
 

@@ -1,7 +1,7 @@
 #include "xraydata/WyvDatabase.h"
 
 #include "platform/Resources.h"
-#include "xraydata/LineIntensities.h"
+#include "xraydata/DerivedIntensities.h"
 #include "xraydata/ReferenceTables.h"
 #include "xraydata/Symbols.h"
 
