@@ -1,0 +1,104 @@
+#include "common/ui/HotEdit.h"
+
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QScrollBar>
+
+#include <utility>
+
+static bool IsEnter(int key) {
+    return key == Qt::Key_Return || key == Qt::Key_Enter;
+}
+
+CHotEdit::CHotEdit(QTreeWidget& list) : QObject(&list), m_list(list) {
+    list.installEventFilter(this);
+    connect(&list, &QTreeWidget::itemDoubleClicked, this, &CHotEdit::Activated);
+    // The field stays over its cell.
+    connect(list.verticalScrollBar(), &QScrollBar::valueChanged, this, &CHotEdit::PlaceField);
+    connect(list.horizontalScrollBar(), &QScrollBar::valueChanged, this, &CHotEdit::PlaceField);
+    connect(list.header(), &QHeaderView::sectionResized, this, &CHotEdit::PlaceField);
+}
+
+void CHotEdit::Edit(QTreeWidgetItem& item, int column) {
+    Commit();
+    m_cell = m_list.indexFromItem(&item, column);
+    m_list.scrollTo(m_cell);
+    m_field = new QLineEdit(item.text(column), m_list.viewport());
+    m_field->setAlignment(Qt::Alignment(item.textAlignment(column)) & Qt::AlignHorizontal_Mask);
+    m_field->installEventFilter(this);
+    PlaceField();
+    m_field->selectAll();
+    m_field->show();
+    m_field->setFocus();
+}
+
+// A field is higher than a row: it reaches a little over its neighbours.
+void CHotEdit::PlaceField() {
+    if (!m_field)
+        return;
+    QRect place = m_list.visualRect(m_cell);
+    const QPoint middle = place.center();
+    place.setHeight(std::max(place.height(), m_field->sizeHint().height()));
+    place.moveCenter(middle);
+    m_field->setGeometry(place);
+}
+
+void CHotEdit::End(bool commit) {
+    if (!m_field)
+        return;
+    QLineEdit* field = std::exchange(m_field, nullptr); // first, for it may lose the focus below
+    if (field->hasFocus())
+        m_list.setFocus();
+    field->hide();
+    field->deleteLater();
+
+    QTreeWidgetItem* item = m_list.itemFromIndex(m_cell);
+    if (!commit || !item)
+        return;
+    const int column = m_cell.column();
+    const QString before = item->text(column);
+    item->setText(column, field->text());
+    Q_EMIT Committed(item, column, before);
+}
+
+bool CHotEdit::eventFilter(QObject* watched, QEvent* event) {
+    if (qobject_cast<QLineEdit*>(watched)) // no longer one when it goes with its window
+        return FilterField(*event);
+    return watched == &m_list && event->type() == QEvent::KeyPress &&
+           FilterListKey(static_cast<QKeyEvent*>(event)->key());
+}
+
+bool CHotEdit::FilterListKey(int key) {
+    QTreeWidgetItem* item = m_list.currentItem();
+    if (!item || !item->isSelected() || (key != Qt::Key_F2 && !IsEnter(key)))
+        return false;
+    const QModelIndex cell = m_list.indexAt(m_list.viewport()->mapFromGlobal(QCursor::pos()));
+    Q_EMIT Activated(item, m_list.itemFromIndex(cell) == item ? cell.column() : -1);
+    return true;
+}
+
+bool CHotEdit::FilterField(QEvent& event) {
+    if (event.type() == QEvent::FocusOut) {
+        // The field's own menu and other windows only borrow the focus.
+        const Qt::FocusReason reason = static_cast<QFocusEvent&>(event).reason();
+        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason)
+            Commit();
+        return false;
+    }
+    if (event.type() != QEvent::KeyPress && event.type() != QEvent::ShortcutOverride)
+        return false;
+    auto& keyEvent = static_cast<QKeyEvent&>(event);
+    const bool ends = IsEnter(keyEvent.key()) || keyEvent.key() == Qt::Key_Escape;
+    if (event.type() == QEvent::KeyPress) {
+        if (ends)
+            End(keyEvent.key() != Qt::Key_Escape);
+        return ends;
+    }
+    // No key of the window's menu takes these two away; but an access key presses its button without moving the
+    // focus, and what the button does must find the new text.
+    if (ends)
+        event.accept();
+    else if (keyEvent.modifiers() & Qt::AltModifier && !keyEvent.text().isEmpty())
+        Commit();
+    return ends;
+}

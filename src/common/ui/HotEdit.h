@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QLineEdit>
+#include <QPointer>
+#include <QTreeWidget>
+
+// Edits the cells of a list in place, in a field over the cell. Enter, or leaving the field, writes its text into the
+// cell; Escape leaves the cell as it was. The list's owner decides which cells: it connects
+// Activated and calls Edit.
+class CHotEdit : public QObject {
+    Q_OBJECT
+
+  public:
+    explicit CHotEdit(QTreeWidget& list); // goes with the list
+
+    bool IsEditing() const { return m_field; }
+    // Commits what is being edited and goes on with this cell, all of its text selected.
+    void Edit(QTreeWidgetItem& item, int column);
+    void Commit() { End(true); }
+    void Cancel() { End(false); }
+
+  Q_SIGNALS:
+    // A double click, Enter or F2 on a row. The column is the one under the mouse, or -1.
+    void Activated(QTreeWidgetItem* item, int column);
+    // The cell has its new text, the field is gone.
+    void Committed(QTreeWidgetItem* item, int column, const QString& before);
+
+  protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+  private:
+    bool FilterListKey(int key);
+    bool FilterField(QEvent& event);
+    void PlaceField();
+    void End(bool commit);
+
+    QTreeWidget& m_list;
+    QPointer<QLineEdit> m_field; // only while a cell is edited
+    QPersistentModelIndex m_cell;
+};
