@@ -176,55 +176,60 @@ static void ModelSpectra(TFpaRun& run) {
     }
 }
 
-static EFpaError CheckGroupCounts(const TFpaRun& run) {
-    const bool fits = std::all_of(run.Works.begin(), run.Works.end(),
-                                  [](const TFpaWork& work) { return work.Groups.size() <= MAX_GROUPS; });
-    return fits ? EFpaError::None : EFpaError::TooManyElements;
+static bool HasTooManyGroups(const TFpaRun& run) {
+    return std::any_of(run.Works.begin(), run.Works.end(),
+                       [](const TFpaWork& work) { return work.Groups.size() > MAX_GROUPS; });
 }
 
-static EFpaError MeasureSingleLines(TFpaRun& run, std::vector<TFpaLineResult>& lines) {
+static void SplitAllGroups(TFpaRun& run) {
     const std::vector<TFpaElementEntry>& elements = run.State.Elements;
     if (std::any_of(elements.begin(), elements.end(), [](const auto& element) { return element.KnownConcentration; }))
         UpdateLineRatios(run, false);
     for (int32_t i = 0; i < std::ssize(run.Works); ++i)
         SplitGroupsByLine(run, i);
-    if (const EFpaError error = CheckGroupCounts(run); error != EFpaError::None)
-        return error;
+}
+
+static std::vector<TFpaLineResult> MeasureSingleLines(TFpaRun& run) {
     FitSpectra(run, {false, false, 2, false});
     for (TFpaWork& work : run.Works)
         SplitKBeta13(work);
-    lines = MeasureLineWeights(run);
-    return EFpaError::None;
+    return MeasureLineWeights(run);
 }
 
 static EFpaError RunMode(TFpaRun& run, std::vector<TFpaLineResult>& lines) {
-    switch (run.Options.Mode) {
+    const EFpaRunMode mode = run.Options.Mode;
+    if (mode == EFpaRunMode::Concentrations)
+        if (const EFpaError error = CheckFpaLinks(run); error != EFpaError::None)
+            return error;
+    if (mode == EFpaRunMode::LineWeights)
+        SplitAllGroups(run);
+    const bool isFitted = mode != EFpaRunMode::TheoreticalLines && mode != EFpaRunMode::ModelSpectra;
+    if (isFitted && HasTooManyGroups(run))
+        return EFpaError::TooManyElements;
+
+    switch (mode) {
     case EFpaRunMode::None:
-        return EFpaError::None;
+        break;
+    case EFpaRunMode::NetIntensities:
+        MeasureNetIntensities(run);
+        break;
+    case EFpaRunMode::Concentrations:
+        MeasureConcentrations(run);
+        break;
+    case EFpaRunMode::Sensitivities:
+        MeasureSensitivities(run);
+        break;
+    case EFpaRunMode::LineWeights:
+        lines = MeasureSingleLines(run);
+        break;
     case EFpaRunMode::TheoreticalLines:
         UpdateLineRatios(run, false);
         lines = CollectLineResults(run);
-        return EFpaError::None;
+        break;
     case EFpaRunMode::ModelSpectra:
         ModelSpectra(run);
-        return EFpaError::None;
-    case EFpaRunMode::LineWeights:
-        return MeasureSingleLines(run, lines);
-    case EFpaRunMode::Concentrations:
-        if (const EFpaError error = CheckFpaLinks(run); error != EFpaError::None)
-            return error;
-        break;
-    default:
         break;
     }
-    if (const EFpaError error = CheckGroupCounts(run); error != EFpaError::None)
-        return error;
-    if (run.Options.Mode == EFpaRunMode::NetIntensities)
-        MeasureNetIntensities(run);
-    else if (run.Options.Mode == EFpaRunMode::Concentrations)
-        MeasureConcentrations(run);
-    else
-        MeasureSensitivities(run);
     return EFpaError::None;
 }
 

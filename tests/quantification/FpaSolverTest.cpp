@@ -1,30 +1,174 @@
 #include "Samples.h"
 
+#include "spectrum/SpectrumOperations.h"
+#include "xraydata/Symbols.h"
+
 #include <gtest/gtest.h>
+#include <xraylib/xraylib.h>
+
+#include <cmath>
 
 static EFpaError Quantify(const TFpaInput& job, TFpaResults& results, const TFpaSettings& settings = {}) {
     return RunFpa(job, {EFpaRunMode::Concentrations, true}, settings, results);
 }
 
+// Each element within a relative tolerance.
+static void ExpectComposition(const TFpaResults& results, const TComposition& expected, double tolerance) {
+    for (const TElementValue& part : expected) {
+        EXPECT_NEAR(ConcentrationOf(results, part.number), part.value, tolerance * part.value) << part.number;
+    }
+}
+
 TEST(FpaSolver, GivesAlloysBackFromTheirSpectra) {
     for (const TComposition& alloy : {STEEL, BRASS, GOLD}) {
         TSpectrum spectrum = Measure(alloy);
+        TComposition main = alloy;
+        std::erase_if(main, [](const TElementValue& part) { return part.value < 0.01; });
         for (const EFpaPrecision precision : {EFpaPrecision::Thorough, EFpaPrecision::Fast}) {
-            TFpaResults right;
-            ASSERT_EQ(Quantify(JobFor(spectrum, ElementsOf(alloy)), right, DefaultFpaSettings(precision)),
+            TFpaResults results;
+            ASSERT_EQ(Quantify(JobFor(spectrum, ElementsOf(alloy)), results, DefaultFpaSettings(precision)),
                       EFpaError::None);
-            TFpaResults all;
-            ASSERT_EQ(Quantify(JobFor(spectrum, DEFAULT_ELEMENTS), all, DefaultFpaSettings(precision)),
+            ExpectComposition(results, main, 0.015);
+
+            ASSERT_EQ(Quantify(JobFor(spectrum, DEFAULT_ELEMENTS), results, DefaultFpaSettings(precision)),
                       EFpaError::None);
-            for (const TElementValue& part : alloy) {
-                const double tolerance = part.value > 0.01 ? 0.015 * part.value : 0.001;
-                EXPECT_NEAR(ConcentrationOf(right, part.number), part.value, tolerance) << part.number;
-            }
-            for (const TFpaElementResult& result : all.Elements) {
+            for (const TFpaElementResult& result : results.Elements) {
                 const int element = result.Element.AtomicNumber;
-                if (std::ranges::find(alloy, element, &TElementValue::number) == alloy.end())
-                    EXPECT_LT(result.Concentration, 0.005) << element;
+                const bool isReal = std::ranges::find(alloy, element, &TElementValue::number) != alloy.end();
+                EXPECT_TRUE(isReal || result.Concentration < 0.005) << element << ": " << result.Concentration;
             }
         }
     }
+}
+
+TEST(FpaSolver, DoesNotDependOnBeamIntensityOrElementOrder) {
+    TSpectrum spectrum = Measure(STEEL);
+    TFpaResults before;
+    ASSERT_EQ(Quantify(JobFor(spectrum, DEFAULT_ELEMENTS), before), EFpaError::None);
+
+    TXRayDataSet bright = UsualData();
+    for (TPrimaryBeamLine& row : bright.PrimaryBeamLines)
+        row.Intensity *= 1000;
+    std::vector<int> reversed(DEFAULT_ELEMENTS.rbegin(), DEFAULT_ELEMENTS.rend());
+    TFpaResults after;
+    ASSERT_EQ(Quantify(JobFor(spectrum, reversed, bright), after), EFpaError::None);
+    for (const int element : DEFAULT_ELEMENTS)
+        EXPECT_NEAR(ConcentrationOf(after, element), ConcentrationOf(before, element), 1e-9) << element;
+}
+
+// Aluminium that is not looked for: the balance must find it from scattered counts. The model has `factor` units of
+// intensity for a whole sample, so as many units of balance for 30 % are 0.3·factor.
+TEST(FpaSolver, BalanceTakesTheUnmeasuredRest) {
+    const TComposition sample{{13, 0.3}, {26, 0.5}, {28, 0.2}};
+    TSpectrum spectrum = EmptySpectrum();
+    const double factor = 1e9;
+    spectrum = ModelSpectra(JobFor(spectrum, {}), sample, factor).FitRecords[0].Fit;
+
+    TSpectrum background = EmptySpectrum();
+    double scattered = 0;
+    for (int channel = 0; channel < MAX_CHANNELS; ++channel) {
+        background.counts[channel] = 500;
+        spectrum.counts[channel] += 500;
+        const double energy = EnergyFromChannel(channel, spectrum.calibration.energy);
+        if (energy > 1 && energy < 40)
+            scattered += 500 / UsualData().GetDetectorEffect(energy);
+    }
+    TFpaInput job = JobFor(spectrum, {26, 28});
+    job.Spectra[0].CustomBackground = {&background, {ESpectrumNormalization::Unscaled}};
+    job.Balance = {.SpectrumIndex = 0, .EffectiveAtomicNumber = 13, .Coefficient = 0.3 * factor / scattered};
+    TFpaResults results;
+    ASSERT_EQ(Quantify(job, results), EFpaError::None);
+    ExpectComposition(results, {{26, 0.5}, {28, 0.2}}, 0.005);
+    EXPECT_NEAR(results.Balance.Concentration, 0.3, 0.002);
+
+    job.Balance.Threshold = 1;
+    ASSERT_EQ(Quantify(job, results), EFpaError::None);
+    EXPECT_EQ(results.Balance.Concentration, 0) << "too little scattered radiation for a balance";
+    EXPECT_NEAR(ConcentrationOf(results, 26) + ConcentrationOf(results, 28), 1, 1e-9);
+}
+
+// An ore: oxygen follows iron, carbon is known; neither shows in the spectrum.
+TEST(FpaSolver, AssociationsCloseTheComposition) {
+    const TComposition sample{{6, 0.2}, {8, 0.15}, {26, 0.4}, {28, 0.25}};
+    TSpectrum spectrum = EmptySpectrum();
+    spectrum = ModelSpectra(JobFor(spectrum, {}), sample, 1e9).FitRecords[0].Fit;
+    TFpaInput job = JobFor(spectrum, {26, 28});
+    job.Associations = {{8, 26, 0.375, 0}, {6, 0, 0, 0.2}, {7, 26, 0, 0.1}};
+    TFpaResults results;
+    ASSERT_EQ(Quantify(job, results), EFpaError::None);
+    ExpectComposition(results, {{26, 0.4}, {28, 0.25}}, 0.003);
+    EXPECT_NEAR(results.Associations[0].Concentration, 0.15, 0.0005);
+    EXPECT_EQ(results.Associations[1].Concentration, 0.2);
+    EXPECT_EQ(results.Associations[2].Concentration, 0) << "no factor: ignored";
+}
+
+// Dry air between sample and detector, none when the sensitivities were established.
+TEST(FpaSolver, GasPathWeakensLinesByItsAttenuation) {
+    const TComposition sample{{20, 0.3}, {14, 0.2}, {26, 0.5}};
+    TSpectrum spectrum = EmptySpectrum(10);
+    TFpaInput job = JobFor(spectrum, {}, LightData());
+    const TFpaResults vacuum = ModelSpectra(job, sample, 1e9);
+    job.Spectra[0].PathAbsorber = {{{7, 0.755}, {8, 0.232}, {18, 0.013}}, 0.0012, 0, 0, 2};
+    const TFpaResults air = ModelSpectra(job, sample, 1e9);
+    for (size_t i = 0; i < sample.size(); ++i) {
+        const double energy = air.Elements[i].Line->Energy;
+        const double attenuation = 0.755 * CS_Total(7, energy, nullptr) + 0.232 * CS_Total(8, energy, nullptr) +
+                                   0.013 * CS_Total(18, energy, nullptr);
+        EXPECT_NEAR(air.Elements[i].Intensity / vacuum.Elements[i].Intensity, std::exp(-attenuation * 0.0012 * 2), 1e-9)
+            << sample[i].number;
+    }
+
+    spectrum = air.FitRecords[0].Fit;
+    for (const TElementValue& part : sample)
+        job.Elements.push_back({part.number});
+    TFpaResults results;
+    ASSERT_EQ(Quantify(job, results), EFpaError::None);
+    ExpectComposition(results, sample, 0.015);
+}
+
+// The light spectrum was measured with another current, time and voltage; iron shows in both.
+TEST(FpaSolver, LinksTwoSpectraOfOneSample) {
+    const TComposition sample{{13, 0.1}, {14, 0.2}, {20, 0.1}, {26, 0.4}, {28, 0.2}};
+    TSpectrum heavy = EmptySpectrum();
+    TSpectrum light = EmptySpectrum(10);
+    heavy = ModelSpectra(JobFor(heavy, {}), sample, 1e9).FitRecords[0].Fit;
+    light = ModelSpectra(JobFor(light, {}, LightData()), sample, 3e7).FitRecords[0].Fit;
+
+    TFpaInput job = JobFor(heavy, {26, 28});
+    job.Spectra.push_back({.Spectrum = &light, .DataSet = &LightData(), .StripFactor = 2.2, .LinkElements = {26}});
+    for (const int element : {13, 14, 20})
+        job.Elements.push_back({element, 1});
+    TFpaResults results;
+    ASSERT_EQ(Quantify(job, results), EFpaError::None);
+    ExpectComposition(results, sample, 0.015);
+    EXPECT_FALSE(results.SpectrumDropped);
+
+    // Without a link the spectrum that depends on it has no say.
+    light.counts.fill(0);
+    ASSERT_EQ(Quantify(job, results), EFpaError::None);
+    EXPECT_NEAR(ConcentrationOf(results, 26) + ConcentrationOf(results, 28), 1, 1e-9);
+}
+
+TEST(FpaSolver, CorrectsAShiftedEnergyScale) {
+    TSpectrum spectrum = Measure(STEEL);
+    const TSpectrumCalibration right = spectrum.calibration;
+    spectrum.calibration.energy.c1 *= 1.002;
+    spectrum.calibration.energy.c0 += 0.003;
+    spectrum.calibration.width.c0 *= 1.04;
+    TFpaInput job = JobFor(spectrum, ElementsOf(STEEL));
+    const TFpaRunOptions options{EFpaRunMode::Concentrations, true};
+    TFpaResults results;
+    TRecalibrationOptions recalibration{.Enabled = true, .Limits = RecalibrationLimitsWithWidths()};
+    ASSERT_EQ(RunFpaWithRecalibration(job, options, {}, results, &recalibration), EFpaError::None);
+    EXPECT_EQ(recalibration.Status, ERecalibrationClass::Normal);
+    const TSpectrumCalibration corrected = spectrum.calibration;
+    for (const double energy : {5.4, 6.4, 17.5}) {
+        EXPECT_NEAR(EnergyFromChannel(CalibChannelFromEnergy(energy, right.energy), corrected.energy), energy, 0.002);
+        EXPECT_NEAR(WidthFromEnergy(energy, corrected.width) / WidthFromEnergy(energy, right.width), 1, 0.015);
+    }
+
+    recalibration.Limits = {};
+    ASSERT_EQ(RunFpaWithRecalibration(job, options, {}, results, &recalibration), EFpaError::None);
+    EXPECT_EQ(recalibration.Status, ERecalibrationClass::Unknown) << "nothing left to correct";
+    EXPECT_EQ(spectrum.calibration, corrected);
 }

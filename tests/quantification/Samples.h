@@ -5,6 +5,7 @@
 #include "refdata/SampleSpectrum.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 // Alloys and data sets that the tests of the quantification share.
@@ -23,6 +24,25 @@ inline const TXRayDataSet& UsualData() {
 inline const TXRayDataSet& LightData() {
     static const TXRayDataSet set = MakeXRayDataSet({}, LightTubeSetting());
     return set;
+}
+
+// The usual data with a beam of one energy.
+inline TXRayDataSet MonochromaticData(double energy) {
+    TXRayDataSet set = UsualData();
+    for (TPrimaryBeamLine& row : set.PrimaryBeamLines)
+        row.Intensity = std::abs(row.Energy - energy) < 0.01;
+    return set;
+}
+
+// Conditions without counts.
+inline TSpectrum EmptySpectrum(double voltage = 40) {
+    TSpectrum spectrum;
+    spectrum.calibration = DefaultSpectrumCalibration;
+    spectrum.channelCount = MAX_CHANNELS;
+    spectrum.voltage = voltage;
+    spectrum.current = 50;
+    spectrum.liveTime = 100;
+    return spectrum;
 }
 
 // A noisy measurement of ten million counts.
@@ -53,6 +73,16 @@ inline std::vector<int> ElementsOf(const TComposition& composition) {
 inline const std::vector<int> DEFAULT_ELEMENTS{19, 20, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31, 32, 33, 34, 35, 37,
                                                38, 39, 40, 41, 42, 44, 45, 46, 47, 48, 49, 50, 51, 52, 53, 55, 56,
                                                57, 72, 73, 74, 75, 76, 77, 78, 79, 80, 82, 83, 60, 62, 64, 90, 92};
+
+// The spectra of the job as these mass fractions would give them, without noise and background.
+inline TFpaResults ModelSpectra(TFpaInput job, const TComposition& composition, double factor) {
+    job.Elements.clear();
+    for (const TElementValue& part : composition)
+        job.Elements.push_back({part.number, 0, part.value});
+    TFpaResults results;
+    RunFpa(job, {EFpaRunMode::ModelSpectra, true, 0, factor}, {}, results);
+    return results;
+}
 
 inline double ConcentrationOf(const TFpaResults& results, int element) {
     for (const TFpaElementResult& result : results.Elements)
