@@ -50,6 +50,24 @@ TEST(Database, KeepsValuesOfEveryKind) {
     }
 }
 
+TEST(Database, CanReplaceAnotherWhole) {
+    const CTemporaryFolder folder;
+    const auto path = folder / "a.db";
+    for (const char* text : {"old", "new"}) {
+        CReplacementFile file;
+        ASSERT_TRUE(file.Create(path));
+        TResult<CDatabase> database = CDatabase::Open(file.TemporaryPath(), EOpenDatabase::CreateUtf16);
+        ASSERT_TRUE(database) << database.Error().text;
+        ASSERT_TRUE(database->Execute("CREATE TABLE T AS SELECT '" + std::string(text) + "'"));
+        database->Close();
+        ASSERT_TRUE(file.Commit());
+        database = CDatabase::Open(path, EOpenDatabase::ReadOnly);
+        ASSERT_TRUE(database) << database.Error().text;
+        EXPECT_EQ(FirstText(*database, "SELECT * FROM T"), text);
+        EXPECT_EQ(FirstText(*database, "PRAGMA encoding"), "UTF-16le");
+    }
+}
+
 TEST(Database, RefusesWhatIsNone) {
     const CTemporaryFolder folder;
     ASSERT_TRUE(ReplaceWholeFile(folder / "text.db", std::string(5000, 'x')));
