@@ -22,9 +22,9 @@ static double ProfileProduct(const TFpaProfile& a, const TFpaProfile& b, TChanne
 
 // What the artefacts leave of the net counts for the lines; nowhere negative.
 static std::vector<double> CountsToFit(const TFpaWork& work) {
-    std::vector<double> result;
-    for (size_t i = 0; i < work.Artefacts.size(); ++i)
-        result.push_back(std::max(work.Net.counts[i] - work.Artefacts[i], 0.0));
+    std::vector<double> result(work.Artefacts.size());
+    for (size_t i = 0; i < result.size(); ++i)
+        result[i] = std::max(work.Net.counts[i] - work.Artefacts[i], 0.0);
     return result;
 }
 
@@ -110,8 +110,8 @@ void FitGroupAmplitudes(TFpaRun& run, TFpaWork& work, bool misfitTest) {
             system.Remove(weakest);
             continue;
         }
-        for (size_t i = 0; i < work.Groups.size(); ++i)
-            work.Groups[i].Amplitude = 0;
+        for (TFpaLineGroup& group : work.Groups)
+            group.Amplitude = 0;
         for (const int i : system.Active())
             work.Groups[i].Amplitude = solution[i];
         if (!(run.Settings.MisfitWindow > 0) || !misfitTest)

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr double SILICON_K_ENERGY = 1.74; // keV; what an escape peak lies below its line
+// Lines below the one, and escape peaks below the other, are none; keV.
 constexpr double SILICON_K_EDGE = 1.839;
 constexpr double LEAST_ESCAPE_ENERGY = 0.5;
 
@@ -26,7 +26,7 @@ static void AddPeak(const TFpaRun& run, TFpaWork& work, double energy, double ar
 static void AddEscapePeaks(const TFpaRun& run, TFpaWork& work, const TFpaLineGroup& group) {
     const TEscapeSumParams& params = work.Source->EscapeSum;
     const auto escapeEnergy = [&params](const TFpaLineEntry& line) {
-        return line.Record->Energy - SILICON_K_ENERGY + params.escapeOffset;
+        return line.Record->Energy - ESCAPE_ENERGY + params.escapeOffset;
     };
     const auto area = [&](const TFpaLineEntry& line) {
         const bool escapes = line.Record->Energy >= SILICON_K_EDGE && escapeEnergy(line) >= LEAST_ESCAPE_ENERGY;
@@ -72,7 +72,7 @@ static void SetRegionEscape(TFpaWork& work) {
     const TEscapeSumParams& params = work.Source->EscapeSum;
     const TSpectrum& net = work.Net;
     const TDoubleTriple& scale = net.calibration.energy;
-    const double shift = SILICON_K_ENERGY - params.escapeOffset;
+    const double shift = ESCAPE_ENERGY - params.escapeOffset;
     const double below = EnergyFromChannel(std::floor(CalibChannelFromEnergy(region.Low, scale)) - 1, scale);
     const TChannelRange range = EnergyRangeToChannels(region.Low - shift, std::min(region.High - shift, below), scale,
                                                       static_cast<int>(work.Artefacts.size()));

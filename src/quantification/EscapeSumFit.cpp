@@ -1,6 +1,7 @@
 #include "quantification/EscapeSumFit.h"
 
 #include "common/Numbers.h"
+#include "quantification/Artefacts.h"
 #include "quantification/FpaSolver.h"
 #include "quantification/PeakShift.h"
 #include "spectrum/SpectrumOperations.h"
@@ -11,8 +12,6 @@
 #include <cmath>
 #include <limits>
 #include <optional>
-
-constexpr double SILICON_K_ENERGY = 1.74; // keV
 
 // Where an element's strong lines send their artefacts, keV.
 struct TArtefactWindows {
@@ -44,7 +43,7 @@ static std::optional<TArtefactWindows> FindArtefactWindows(const TXRayDataSet& d
     }
     if (highestAlpha == 0 || highestBeta == 0)
         return std::nullopt;
-    return TArtefactWindows{lowestAlpha - SILICON_K_ENERGY, highestAlpha - SILICON_K_ENERGY, 2 * lowestAlpha,
+    return TArtefactWindows{lowestAlpha - ESCAPE_ENERGY, highestAlpha - ESCAPE_ENERGY, 2 * lowestAlpha,
                             series == SERIES_K ? highestAlpha + highestBeta : 2 * highestBeta};
 }
 

@@ -50,7 +50,6 @@ class CExcitation {
   public:
     CExcitation(const TXRayDataSet& dataSet, const TFpaSampleThickness& thickness, CGasPath primaryPath);
 
-    int RowCount() const { return m_rowCount; }
     double SinIncidence() const { return m_sinIncidence; }
     double SinTakeoff() const { return m_sinTakeoff; }
     double GeometryRatio() const { return m_sinIncidence / m_sinTakeoff; }

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 // A region with a strip factor of its own takes its channels from a background stripped with that.
 static void StripRegion(const TFpaSpectrum& source, const TFpaRegion& region, TBackgroundAndNet& parts) {
@@ -58,8 +59,8 @@ static EFpaError TakeSpectrum(TFpaWork& work) {
     work.Net = parts.net;
     work.Artefacts.assign(spectrum->ChannelCount(), 0);
     work.TotalCounts = static_cast<double>(GetTotalCounts(*spectrum));
-    for (int channel = 0; channel < GetUsefulChannelCount(work.Net); ++channel)
-        work.NetTotal += work.Net.counts[channel];
+    const std::span<const uint32_t> useful = work.Net.Counts().first(GetUsefulChannelCount(work.Net));
+    work.NetTotal = std::accumulate(useful.begin(), useful.end(), 0.0);
     return EFpaError::None;
 }
 

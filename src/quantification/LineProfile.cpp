@@ -23,8 +23,11 @@ CLineProfile::CLineProfile(const TFpaSettings& settings, const TFpaLineShape& sh
     : m_shape(shape), m_left(shape.values.empty() ? settings.PeakWindow : -shape.lower),
       m_right(shape.values.empty() ? settings.PeakWindow : shape.upper) {}
 
+// Narrower peaks, in channels, would fall between the channels.
+constexpr double LEAST_SIGMA = 0.05;
+
 TChannelRange CLineProfile::Range(const TPeakPlace& peak, int channelCount) const {
-    if (!(peak.sigma > 0))
+    if (!(peak.sigma >= LEAST_SIGMA))
         return {};
     return ChannelWindowAround(peak.centre, m_left * peak.sigma, m_right * peak.sigma, channelCount);
 }

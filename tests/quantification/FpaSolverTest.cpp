@@ -138,15 +138,19 @@ TEST(FpaSolver, LinksTwoSpectraOfOneSample) {
     job.Spectra.push_back({.Spectrum = &light, .DataSet = &LightData(), .StripFactor = 2.2, .LinkElements = {26}});
     for (const int element : {13, 14, 20})
         job.Elements.push_back({element, 1});
+    job.Balance = {.SpectrumIndex = 0, .Coefficient = 1000, .WhenUnlinked = true};
     TFpaResults results;
     ASSERT_EQ(Quantify(job, results), EFpaError::None);
     ExpectComposition(results, sample, 0.015);
     EXPECT_FALSE(results.SpectrumDropped);
+    EXPECT_EQ(results.Balance.Concentration, 0);
 
-    // Without a link the spectrum that depends on it has no say.
+    // Without a link the spectrum that depends on it has no say; the balance stands in for its elements.
     light.counts.fill(0);
     ASSERT_EQ(Quantify(job, results), EFpaError::None);
-    EXPECT_NEAR(ConcentrationOf(results, 26) + ConcentrationOf(results, 28), 1, 1e-9);
+    EXPECT_EQ(ConcentrationOf(results, 14), 0);
+    EXPECT_GT(results.Balance.Concentration, 0);
+    EXPECT_NEAR(ConcentrationOf(results, 26) + ConcentrationOf(results, 28) + results.Balance.Concentration, 1, 1e-9);
 }
 
 TEST(FpaSolver, CorrectsAShiftedEnergyScale) {
