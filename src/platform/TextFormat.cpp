@@ -21,7 +21,6 @@ struct TPlace {
 };
 
 constexpr int MOST_CHARACTERS = 1000; // of a width or precision: more is a slip, not a wish
-constexpr std::string_view CONVERSIONS = "diuxXocsSfFeEgG";
 
 class CFormatter {
   public:
@@ -124,7 +123,7 @@ class CFormatter {
             }
         }
         place.conversion = Peek();
-        if (place.conversion == '\0' || CONVERSIONS.find(place.conversion) == std::string_view::npos)
+        if (!Is(place, "diuxXocsSfFeEgG"))
             return std::nullopt;
         m_position++;
         return place;
@@ -137,43 +136,40 @@ class CFormatter {
                                                                      : nullptr;
         if (!argument)
             return;
-        switch (place.conversion) {
-        case 's':
-        case 'S':
-        case 'c':
-            return FillText(place, *argument);
-        case 'f':
-        case 'F':
-        case 'e':
-        case 'E':
-        case 'g':
-        case 'G':
-            return FillReal(place, *argument);
-        default:
-            return FillInteger(place, *argument);
-        }
+        const bool isText = std::holds_alternative<std::string>(argument->Value());
+        if (isText || Is(place, "sSc"))
+            FillText(place, *argument);
+        else if (Is(place, "fFeEgG"))
+            FillReal(place, *argument);
+        else
+            FillInteger(place, *argument);
+    }
+
+    static bool Is(const TPlace& place, std::string_view conversions) {
+        return conversions.find(place.conversion) != std::string_view::npos;
     }
 
     void FillText(const TPlace& place, const TTextArgument& argument) {
+        const bool isCharacter = place.conversion == 'c';
         std::string text;
         if (const auto* given = std::get_if<std::string>(&argument.Value()))
             text = *given;
-        else if (const auto* number = std::get_if<int64_t>(&argument.Value()))
-            place.conversion == 'c' ? AppendCharacter(text, static_cast<char32_t>(*number))
-                                    : void(text = std::to_string(*number));
+        else if (const auto* real = std::get_if<double>(&argument.Value()))
+            text = ShortestText(*real);
+        else if (const auto number = std::get<int64_t>(argument.Value()); isCharacter)
+            AppendCharacter(text, static_cast<char32_t>(number));
         else
-            text = ShortestText(std::get<double>(argument.Value()));
-        const int most = place.conversion == 'c' ? 1 : place.precision;
+            text = std::to_string(number);
+        // The precision of a number's place does not cut the text that came instead.
+        const int most = isCharacter ? 1 : Is(place, "sS") ? place.precision : -1;
         Pad(place, {}, most >= 0 ? CutText(text, most) : text, false);
     }
 
     void FillInteger(const TPlace& place, const TTextArgument& argument) {
-        if (std::holds_alternative<std::string>(argument.Value()))
-            return FillText({.left = place.left, .width = place.width}, argument);
         int64_t value = 0;
         if (const auto* real = std::get_if<double>(&argument.Value())) {
             if (!(std::abs(*real) < 9e18))
-                return FillText({.left = place.left, .width = place.width}, argument);
+                return FillText(place, argument);
             value = static_cast<int64_t>(*real);
         } else {
             value = std::get<int64_t>(argument.Value());
@@ -202,14 +198,8 @@ class CFormatter {
     }
 
     void FillReal(const TPlace& place, const TTextArgument& argument) {
-        double value = 0;
-        if (const auto* real = std::get_if<double>(&argument.Value()))
-            value = *real;
-        else if (const auto* number = std::get_if<int64_t>(&argument.Value()))
-            value = static_cast<double>(*number);
-        else
-            return FillText({.left = place.left, .width = place.width}, argument);
-
+        const auto* real = std::get_if<double>(&argument.Value());
+        const double value = real ? *real : static_cast<double>(std::get<int64_t>(argument.Value()));
         const char kind = static_cast<char>(place.conversion | 0x20);
         const auto format = kind == 'f'   ? std::chars_format::fixed
                             : kind == 'e' ? std::chars_format::scientific

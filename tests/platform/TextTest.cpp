@@ -113,7 +113,7 @@ TEST(SafeFormat, NeverReadsAMissingArgument) {
 }
 
 TEST(SafeFormat, ConvertsArgumentsOfAnotherKind) {
-    EXPECT_EQ(SafeFormat("%s %s %d %.1f %d", 5, 0.1, 3.9, 2, "Au"), "5 0.1 3 2.0 Au");
+    EXPECT_EQ(SafeFormat("%s %s %d %.1f %4d %.1f", 5, 0.1, 3.9, 2, "Au", "n/a"), "5 0.1 3 2.0   Au n/a");
 }
 
 TEST(Parsers, TakeWholeDecimalNumbersOnly) {
