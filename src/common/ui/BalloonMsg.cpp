@@ -1,0 +1,250 @@
+#include "common/ui/BalloonMsg.h"
+
+#include "platform/ui/Application.h"
+#include "platform/ui/DialogItems.h"
+#include "platform/ui/FrameWindow.h"
+#include "platform/ui/QtText.h"
+
+#include <QApplication>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPainter>
+#include <QPointer>
+#include <QScreen>
+#include <QStyle>
+#include <QTimer>
+#include <QTreeWidget>
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+static constexpr int Tail = 12;       // height of what points at the control
+static constexpr int TailInset = 24;  // from the balloon's left edge, where there is room
+static constexpr int WidestText = 60; // mean characters
+
+namespace {
+
+struct TBalloonTexts {
+    std::string title;
+    std::string body;
+};
+
+class CXBalloonMsg : public QWidget {
+  public:
+    CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner);
+
+    void PointAt(QPoint point);
+
+  protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+  private:
+    QLabel* MakeLabel(const std::string& text);
+
+    QPolygon m_outline;
+};
+
+} // namespace
+
+static QPointer<CXBalloonMsg> Balloon;
+
+static TBalloonTexts SplitTexts(const TMessageText& message) {
+    std::string text = FormatMessageText(message);
+    if (message.title == BALLOON_TITLE_FIRST_LINE) {
+        const size_t end = text.find('\n');
+        const size_t body = text.find_first_not_of('\n', end);
+        return {text.substr(0, end), body == std::string::npos ? "" : text.substr(body)};
+    }
+    int title = message.title;
+    if (title == BALLOON_TITLE_BY_ICON)
+        title = message.icon == EIcon::Information ? 51186
+                : message.icon == EIcon::Warning   ? 51185
+                : message.icon == EIcon::Stop      ? 51184
+                                                   : 0;
+    return {title ? LoadText(title) : "", std::move(text)};
+}
+
+static QIcon StandardIcon(EIcon icon) {
+    switch (icon) {
+    case EIcon::Information:
+        return QApplication::style()->standardIcon(QStyle::SP_MessageBoxInformation);
+    case EIcon::Warning:
+        return QApplication::style()->standardIcon(QStyle::SP_MessageBoxWarning);
+    case EIcon::Stop:
+        return QApplication::style()->standardIcon(QStyle::SP_MessageBoxCritical);
+    default:
+        return {};
+    }
+}
+
+CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner) : QWidget(&owner, Qt::ToolTip) {
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    auto* layout = new QGridLayout(this);
+    const QIcon picture = StandardIcon(icon);
+    if (!picture.isNull()) {
+        auto* label = new QLabel;
+        const int size = style()->pixelMetric(QStyle::PM_SmallIconSize);
+        label->setPixmap(picture.pixmap(size));
+        layout->addWidget(label, 0, 0, Qt::AlignTop);
+    }
+    if (!texts.title.empty()) {
+        QLabel* title = MakeLabel(texts.title);
+        title->setFont(CreateBoldFont(font()));
+        layout->addWidget(title, 0, 1);
+    }
+    if (!texts.body.empty())
+        layout->addWidget(MakeLabel(texts.body), texts.title.empty() ? 0 : 1, 1);
+    layout->setColumnStretch(1, 1);
+
+    qApp->installEventFilter(this);
+    QTimer::singleShot(30s, this, HideBalloon);
+}
+
+QLabel* CXBalloonMsg::MakeLabel(const std::string& text) {
+    auto* label = new QLabel(QtText(text));
+    label->setTextFormat(Qt::PlainText);
+    label->setForegroundRole(QPalette::ToolTipText);
+    const int widest = fontMetrics().averageCharWidth() * WidestText;
+    if (label->sizeHint().width() > widest) {
+        label->setWordWrap(true);
+        label->setFixedWidth(widest);
+    }
+    return label;
+}
+
+// Below the point where there is room, else above it.
+void CXBalloonMsg::PointAt(QPoint point) {
+    const QScreen* there = QGuiApplication::screenAt(point);
+    const QRect screen = (there ? there : QGuiApplication::primaryScreen())->availableGeometry();
+    const QSize size = layout()->totalSizeHint() + QSize(0, Tail);
+    const int width = size.width();
+    const int height = size.height();
+    const bool isBelow = point.y() + height <= screen.bottom();
+    const int left = std::max(screen.left(), std::min(point.x() - TailInset, screen.right() - width));
+    setGeometry(left, isBelow ? point.y() : point.y() - height, width, height);
+
+    const int tip = std::clamp(point.x() - left, Tail, std::max(Tail, width - Tail));
+    m_outline = {{QPoint(0, Tail),
+                  {tip - Tail / 2, Tail},
+                  {tip, 0},
+                  {tip + Tail / 2, Tail},
+                  {width, Tail},
+                  {width, height},
+                  {0, height}}};
+    QMargins margins = layout()->contentsMargins();
+    if (isBelow) {
+        margins.setTop(margins.top() + Tail);
+    } else {
+        margins.setBottom(margins.bottom() + Tail);
+        m_outline = QTransform(1, 0, 0, -1, 0, height).map(m_outline);
+    }
+    layout()->setContentsMargins(margins);
+    setMask(m_outline);
+}
+
+void CXBalloonMsg::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setPen(QPen(palette().toolTipText(), 2)); // the outer half is masked
+    painter.setBrush(palette().toolTipBase());
+    painter.drawPolygon(m_outline);
+}
+
+// Keys that only take the balloon away.
+static bool IsSwallowed(int key) {
+    return (key >= Qt::Key_F1 && key <= Qt::Key_F24) || (key >= Qt::Key_Left && key <= Qt::Key_Down) ||
+           key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Tab ||
+           key == Qt::Key_Backtab;
+}
+
+static bool IsModifier(int key) {
+    return key == Qt::Key_Shift || key == Qt::Key_Control || key == Qt::Key_Alt || key == Qt::Key_AltGr ||
+           key == Qt::Key_Meta;
+}
+
+bool CXBalloonMsg::eventFilter(QObject* watched, QEvent* event) {
+    switch (event->type()) {
+    case QEvent::ShortcutOverride: // comes before the key press, which does not follow when the key is a shortcut
+    case QEvent::KeyPress: {
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        if (IsModifier(key))
+            return false;
+        if (IsSwallowed(key) && event->type() == QEvent::ShortcutOverride) {
+            event->accept();
+            return true;
+        }
+        HideBalloon();
+        return IsSwallowed(key);
+    }
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::Wheel:
+        HideBalloon();
+        return false;
+    case QEvent::WindowDeactivate:
+    case QEvent::Move:
+    case QEvent::Resize:
+    case QEvent::Hide:
+        if (watched == parentWidget())
+            HideBalloon();
+        return false;
+    default:
+        return false;
+    }
+}
+
+static void Show(const QWidget& control, QPoint point, const TMessageText& message) {
+    HideBalloon();
+    const TBalloonTexts texts = SplitTexts(message);
+    if (texts.title.empty() && texts.body.empty())
+        return;
+    if (QWidget* main = Application().MainWindow(); main && main->isMinimized())
+        return QApplication::alert(main);
+    Balloon = new CXBalloonMsg(texts, message.icon, *control.window());
+    Balloon->PointAt(point);
+    Balloon->show();
+}
+
+void ShowBalloonAtWindow(const QWidget* control, const TMessageText& message, std::optional<QPoint> point) {
+    if (!control || !control->isVisible()) {
+        control = Application().MainWindow();
+        point = {};
+    }
+    if (control)
+        Show(*control, control->mapToGlobal(point.value_or(control->rect().center())), message);
+}
+
+void ShowBalloonForCommand(int command, const TMessageText& message) {
+    const CFrameWindow* main = Application().MainWindow();
+    ShowBalloonAtWindow(main ? main->FindCommandControl(command) : nullptr, message);
+}
+
+void ShowBalloonAtPoint(QPoint point, const TMessageText& message) {
+    if (const QWidget* main = Application().MainWindow())
+        Show(*main, point, message);
+}
+
+void ShowControlError(QWidget& control, const TMessageText& message, std::optional<QPoint> point) {
+    control.setFocus();
+    TMessageText error = message;
+    error.icon = EIcon::Stop;
+    error.title = BALLOON_TITLE_FIRST_LINE;
+    ShowBalloonAtWindow(&control, error, point);
+}
+
+void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, const TMessageText& message) {
+    list.setCurrentItem(&item);
+    const QRect cell = list.visualRect(list.indexFromItem(&item, column));
+    ShowControlError(list, message, list.viewport()->mapTo(&list, cell.center()));
+}
+
+void HideBalloon() {
+    if (!Balloon)
+        return;
+    qApp->removeEventFilter(Balloon);
+    Balloon->hide();
+    Balloon->deleteLater(); // it may be handling an event
+    Balloon = nullptr;
+}

@@ -1,0 +1,149 @@
+#include "support/TestApplication.h"
+
+#include "common/ui/BalloonMsg.h"
+#include "platform/ui/FrameWindow.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QTest>
+#include <QTreeWidget>
+
+namespace {
+
+constexpr int START = 30177;
+constexpr TTextResource Texts[] = {{START, "Start"}, {51184, "Error"}, {51185, "Note"}, {51186, "Information"}};
+constexpr int Buttons[] = {START};
+constexpr TToolbarResource Bars[] = {{1, Buttons}};
+
+class Balloon : public testing::Test {
+  protected:
+    Balloon() : application(Resources()), frame(1), field(new QLineEdit) {
+        frame.AddToolBar(1, "Bar");
+        frame.setCentralWidget(field);
+        frame.resize(600, 400);
+        frame.show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&frame));
+        field->setFocus();
+    }
+
+    static const CResourceLibrary& Resources() {
+        static const CResourceLibrary library = [] {
+            CResourceLibrary made;
+            made.AddTexts(Texts);
+            made.AddToolbars(Bars);
+            return made;
+        }();
+        return library;
+    }
+
+    static const QWidget* Shown() {
+        for (const QWidget* window : QApplication::topLevelWidgets())
+            if (window->windowType() == Qt::ToolTip && window->isVisible())
+                return window;
+        return nullptr;
+    }
+
+    // Its texts, each with a full stop.
+    static std::string ShownTexts() {
+        std::string texts;
+        if (const QWidget* balloon = Shown())
+            for (const QLabel* label : balloon->findChildren<QLabel*>())
+                if (label->pixmap().isNull())
+                    texts += label->text().toStdString() + ".";
+        return texts;
+    }
+
+    // Where the balloon points: its highest or its lowest line.
+    static bool PointsAt(QPoint point) {
+        const QRect place = Shown() ? Shown()->geometry() : QRect();
+        return place.left() <= point.x() && point.x() <= place.right() &&
+               (place.top() == point.y() || place.bottom() + 1 == point.y());
+    }
+
+    static QPoint MiddleOf(const QWidget& widget) { return widget.mapToGlobal(widget.rect().center()); }
+
+    CTestApplication application;
+    CFrameWindow frame;
+    QLineEdit* field;
+};
+
+TEST_F(Balloon, FindsTheButtonOrControlOfACommand) {
+    ShowBalloonForCommand(START, {0, {"Ready"}});
+    EXPECT_TRUE(PointsAt(MiddleOf(*frame.FindCommandControl(START))));
+
+    field->setObjectName(QStringLiteral("30202"));
+    ShowBalloonForCommand(30202, {0, {"The rate"}});
+    EXPECT_TRUE(PointsAt(MiddleOf(*field)));
+    EXPECT_EQ(ShownTexts(), "The rate.") << "one at a time";
+
+    ShowBalloonForCommand(4711, {0, {"Nowhere"}});
+    EXPECT_TRUE(PointsAt(MiddleOf(frame)));
+    ShowBalloonAtWindow(nullptr, {0, {""}});
+    EXPECT_FALSE(Shown());
+
+    frame.showMinimized();
+    ShowBalloonForCommand(START, {0, {"Ready"}});
+    EXPECT_FALSE(Shown());
+}
+
+TEST_F(Balloon, TakesItsTitleFromTheTextOrTheIcon) {
+    const struct {
+        const char* text;
+        int title;
+        EIcon icon;
+        const char* shown;
+    } cases[] = {
+        {"One\n\n\nTwo", BALLOON_TITLE_FIRST_LINE, EIcon::None, "One.Two."},
+        {"One", BALLOON_TITLE_FIRST_LINE, EIcon::Stop, "One."},
+        {"One\n", BALLOON_TITLE_FIRST_LINE, EIcon::Stop, "One."},
+        {"One", BALLOON_TITLE_BY_ICON, EIcon::Warning, "Note.One."},
+        {"One", BALLOON_TITLE_BY_ICON, EIcon::None, "One."},
+        {"One\nTwo", START, EIcon::Information, "Start.One\nTwo."},
+        {"One & 100 %", 0, EIcon::Information, "One & 100 %."},
+    };
+    for (const auto& row : cases) {
+        ShowBalloonAtWindow(field, {0, {row.text}, row.icon, row.title});
+        EXPECT_EQ(ShownTexts(), row.shown);
+    }
+}
+
+TEST_F(Balloon, GoesWithTheNextKeyOrClick) {
+    const auto show = [this] { ShowBalloonAtWindow(field, {0, {"Text"}}); };
+    show();
+    QTest::keyClick(field, Qt::Key_Shift);
+    EXPECT_TRUE(Shown());
+    QTest::keyClick(field, Qt::Key_A);
+    EXPECT_FALSE(Shown());
+    EXPECT_EQ(field->text(), QStringLiteral("a"));
+
+    int returns = 0;
+    QObject::connect(field, &QLineEdit::returnPressed, [&] { returns++; });
+    show();
+    QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_FALSE(Shown());
+    EXPECT_EQ(returns, 0) << "this key only takes the balloon away";
+    QTest::keyClick(field, Qt::Key_Return);
+    EXPECT_EQ(returns, 1);
+
+    show();
+    QTest::mouseClick(field, Qt::LeftButton);
+    EXPECT_FALSE(Shown());
+}
+
+TEST_F(Balloon, ShowsWhichCellIsWrong) {
+    auto* list = new QTreeWidget;
+    frame.setCentralWidget(list);
+    list->setColumnCount(2);
+    auto* first = new QTreeWidgetItem(list, {QStringLiteral("Fe"), QStringLiteral("12")});
+    auto* second = new QTreeWidgetItem(list, {QStringLiteral("Cu"), QStringLiteral("x")});
+    list->setCurrentItem(first);
+    QCoreApplication::processEvents();
+
+    ShowListCellError(*list, *second, 1, {0, {"Please enter a number."}});
+    EXPECT_EQ(list->selectedItems(), QList{second});
+    EXPECT_TRUE(list->hasFocus());
+    EXPECT_TRUE(PointsAt(list->viewport()->mapToGlobal(list->visualRect(list->model()->index(1, 1)).center())));
+}
+
+} // namespace
