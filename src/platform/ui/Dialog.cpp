@@ -5,7 +5,6 @@
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 
-#include <QCheckBox>
 #include <QComboBox>
 #include <QGroupBox>
 #include <QKeyEvent>
@@ -14,7 +13,6 @@
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
-#include <QRadioButton>
 #include <QScopedValueRollback>
 #include <QTreeWidget>
 
@@ -37,7 +35,7 @@ CDialog::CDialog(int id, QWidget* parent) : QDialog(parent), m_id(id) {
         setWindowIcon(LoadIcon(resource.picture));
 
     m_controls = MakeControls(resource, *this);
-    LayOutControls(resource, m_controls, *this);
+    PlaceControls(resource, m_controls, *this);
     for (const TDialogControl& control : m_controls)
         ConnectButton(control);
     if (HasStyle(resource.style, EStyle::Resizable))
@@ -74,9 +72,7 @@ void CDialog::Create() {
 void CDialog::FocusFirst() {
     for (const TDialogControl& control : m_controls) {
         QWidget* widget = control.widget;
-        const auto* radio = qobject_cast<QRadioButton*>(widget);
-        if (!widget->isHidden() && widget->isEnabled() && (widget->focusPolicy() & Qt::TabFocus) &&
-            (!radio || radio->isChecked()))
+        if (!widget->isHidden() && widget->isEnabled() && (widget->focusPolicy() & Qt::TabFocus))
             return widget->setFocus(Qt::TabFocusReason);
     }
 }
@@ -101,6 +97,9 @@ QWidget* CDialog::FindControl(int id) const {
 void CDialog::ConnectButton(const TDialogControl& control) {
     if (auto* button = qobject_cast<QAbstractButton*>(control.widget))
         connect(button, &QAbstractButton::clicked, this, [this, id = control.resource.id] { OnButton(id); });
+    // Where no button is the default one, Qt would make the first one so.
+    if (auto* button = qobject_cast<QPushButton*>(control.widget); button && !DefaultButton())
+        button->setAutoDefault(false);
 }
 
 void CDialog::PlaceControl(int id, QWidget* widget) {
@@ -111,7 +110,8 @@ void CDialog::PlaceControl(int id, QWidget* widget) {
         widget->setObjectName(control.widget->objectName());
         widget->setGeometry(control.widget->geometry());
         widget->setWhatsThis(control.widget->whatsThis());
-        widget->show();
+        widget->setEnabled(control.widget->isEnabled());
+        widget->setVisible(!control.widget->isHidden());
         for (const TDialogControl& other : m_controls)
             if (auto* label = qobject_cast<QLabel*>(other.widget); label && label->buddy() == control.widget)
                 label->setBuddy(widget);
@@ -212,11 +212,13 @@ void CDialog::setVisible(bool visible) {
     if (visible)
         Create();
     QDialog::setVisible(visible);
-    // Where no button is the default one, Qt makes the first one look so.
+}
+
+QPushButton* CDialog::DefaultButton() const {
     for (const TDialogControl& control : m_controls)
-        if (auto* button = qobject_cast<QPushButton*>(control.widget);
-            button && control.resource.kind != EControl::DefaultButton && !button->hasFocus())
-            button->setDefault(false);
+        if (auto* button = qobject_cast<QPushButton*>(control.widget); button && button->isDefault())
+            return button;
+    return nullptr;
 }
 
 std::string CDialog::GetText(int id) const {
@@ -258,13 +260,18 @@ void CDialog::SetChecked(int id, bool checked) {
         button->setChecked(checked);
 }
 
-void CDialog::Enable(std::initializer_list<int> ids, bool enable) {
+void CDialog::SetReadOnly(int id, bool readOnly) {
+    if (QWidget* widget = FindControl(id))
+        MakeReadOnly(*widget, readOnly);
+}
+
+void CDialog::Enable(std::span<const int> ids, bool enable) {
     for (const int id : ids)
         if (QWidget* widget = FindControl(id))
             widget->setEnabled(enable);
 }
 
-void CDialog::Show(std::initializer_list<int> ids, bool show) {
+void CDialog::Show(std::span<const int> ids, bool show) {
     for (const int id : ids)
         if (QWidget* widget = FindControl(id))
             widget->setVisible(show);
@@ -324,12 +331,11 @@ void CDialog::keyPressEvent(QKeyEvent* event) {
     } else if (isPage && !isEnter) {
         event->ignore();
     } else if (isEnter) {
-        const auto isDefault = [](const TDialogControl& control) {
-            return control.resource.kind == EControl::DefaultButton;
-        };
-        const auto button = std::find_if(m_controls.begin(), m_controls.end(), isDefault);
-        if (button != m_controls.end())
-            static_cast<QPushButton*>(button->widget)->click();
+        auto* button = qobject_cast<QPushButton*>(focusWidget());
+        if (!button)
+            button = DefaultButton();
+        if (button && button->isVisible())
+            button->click();
         else
             event->setAccepted(!isPage);
     } else {

@@ -9,14 +9,18 @@
 
 #include <functional>
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 
 class CCommandRouter;
+class QPushButton;
 
 // A dialog built from the resource with its number: native controls, found by their ids. They exist from the
 // constructor on, so a derived class may connect and fill them there. A template with EStyle::Child makes a page or
 // pane of its parent, shown by its owner.
+//
+// Enter presses the default button, or the one with the focus; in a field of several lines Ctrl+Enter does.
 //
 // OnCommand connects the button with that id, and the item of the dialog's own menu, whose rule it may bring. Handlers
 // run for what the user does, never for what the dialog's operations set.
@@ -58,21 +62,25 @@ class CDialog : public QDialog, public CCommandTarget {
     void RemoveControl(int id);
     // Enlarges the dialog until `place` in it has the size needed: what is beside and below moves away.
     void MakeRoom(QRect place, QSize needed);
+    void MakeRoomForText(int id); // of a label
 
     std::string GetText(int id) const;
     void SetText(int id, std::string_view text);
     void SetPicture(int id, int picture); // on a button or a picture control; 0: none
     bool IsChecked(int id) const;
     void SetChecked(int id, bool checked);
-    void Enable(std::initializer_list<int> ids, bool enable = true);
-    void Show(std::initializer_list<int> ids, bool show = true);
+    void SetReadOnly(int id, bool readOnly);
+    void Enable(std::span<const int> ids, bool enable = true);
+    void Enable(std::initializer_list<int> ids, bool enable = true) {
+        Enable(std::span(ids.begin(), ids.end()), enable);
+    }
+    void Show(std::span<const int> ids, bool show = true);
+    void Show(std::initializer_list<int> ids, bool show = true) { Show(std::span(ids.begin(), ids.end()), show); }
     // The focus goes to a control, and all of a field's text is selected; or its characters from `first` to before
     // `last`.
     void FocusOn(int id);
     void FocusOn(int id, int first, int last);
 
-    // The same for the text of a label.
-    void MakeRoomForText(int id);
     // For menus and keys of the dialog's own: they run its commands.
     CCommandRouter& Commands();
 
@@ -100,6 +108,7 @@ class CDialog : public QDialog, public CCommandTarget {
     void ConnectButton(const TDialogControl& control);
     void OnButton(int id);
     void FocusFirst();
+    QPushButton* DefaultButton() const;
 
     int m_id;
     CCommandRouter* m_commands = nullptr;   // a child, made when it is needed

@@ -23,10 +23,8 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr int LineHeight = 8; // of a text, in dialog units
-
 static bool IsWrapped(const TControlResource& resource) {
-    return resource.kind == EControl::Label && resource.height >= 2 * LineHeight;
+    return resource.kind == EControl::Label && resource.height >= 2 * DIALOG_LINE;
 }
 
 static Qt::Alignment TextAlignment(EStyle style) {
@@ -48,22 +46,14 @@ static QWidget* MakeLabel(const TControlResource& resource, const QString& text)
 static QWidget* MakeEdit(const TControlResource& resource, const QString& text) {
     if (HasStyle(resource.style, EStyle::MultiLine)) {
         auto* edit = new QPlainTextEdit(text);
-        edit->setReadOnly(HasStyle(resource.style, EStyle::ReadOnly));
         edit->setTabChangesFocus(true);
         return edit;
     }
     auto* edit = new QLineEdit(text);
-    edit->setReadOnly(HasStyle(resource.style, EStyle::ReadOnly));
     edit->setAlignment(TextAlignment(resource.style));
     if (HasStyle(resource.style, EStyle::Password))
         edit->setEchoMode(QLineEdit::Password);
     return edit;
-}
-
-static QWidget* MakeButton(const TControlResource& resource, const QString& text) {
-    auto* button = new QPushButton(text);
-    button->setDefault(resource.kind == EControl::DefaultButton);
-    return button;
 }
 
 static QWidget* MakeChoice(const TControlResource& resource, const QString& text) {
@@ -121,7 +111,7 @@ static QWidget* MakeNativeControl(const TControlResource& resource) {
         return MakeEdit(resource, text);
     case EControl::Button:
     case EControl::DefaultButton:
-        return MakeButton(resource, text);
+        return new QPushButton(text);
     case EControl::CheckBox:
     case EControl::RadioButton:
         return MakeChoice(resource, text);
@@ -162,6 +152,14 @@ static QWidget* MakeNativeControl(const TControlResource& resource) {
     return new QWidget;
 }
 
+void MakeReadOnly(QWidget& field, bool readOnly) {
+    field.setProperty("readOnly", readOnly);
+    QPalette palette;
+    if (readOnly)
+        palette.setBrush(QPalette::Base, palette.window());
+    field.setPalette(palette);
+}
+
 void ShowPicture(QWidget& control, int picture) {
     if (auto* button = qobject_cast<QAbstractButton*>(&control)) {
         button->setIcon(LoadIcon(picture));
@@ -183,6 +181,10 @@ QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& di
     widget->setWhatsThis(QtText(Application().Help().PopupText(CHelp::ControlId(dialogId, resource))));
     widget->setEnabled(!HasStyle(resource.style, EStyle::Disabled));
     widget->setVisible(!HasStyle(resource.style, EStyle::Hidden));
+    if (HasStyle(resource.style, EStyle::ReadOnly))
+        MakeReadOnly(*widget, true);
+    if (resource.kind == EControl::DefaultButton) // only now does it know its dialog
+        static_cast<QPushButton*>(widget)->setDefault(true);
     if (HasStyle(resource.style, EStyle::NoTab))
         widget->setFocusPolicy(Qt::ClickFocus);
     if (resource.kind == EControl::GroupBox || resource.kind == EControl::Frame)

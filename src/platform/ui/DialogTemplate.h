@@ -8,6 +8,8 @@
 
 class QWidget;
 
+constexpr int DIALOG_LINE = 8; // the height of a line of text in dialog units
+
 // The controls of a dialog, made from its table.
 
 struct TDialogControl {
@@ -20,6 +22,9 @@ QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& di
 
 std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog);
 
+// A field that can only be read looks like the dialog around it.
+void MakeReadOnly(QWidget& field, bool readOnly);
+
 // On a button, or in a picture control, made smaller when it is too large for it.
 void ShowPicture(QWidget& control, int picture);
 
@@ -28,4 +33,4 @@ QSizeF DialogUnit(const QWidget& dialog);
 
 // Sizes the dialog and places its controls by the dialog's font. A text that needs more room than the table gives
 // takes free room beside it; when there is none, the whole dialog becomes wider.
-void LayOutControls(const TDialogResource& resource, const std::vector<TDialogControl>& controls, QWidget& dialog);
+void PlaceControls(const TDialogResource& resource, const std::vector<TDialogControl>& controls, QWidget& dialog);

@@ -149,7 +149,7 @@ TEST_F(DialogTest, KeysReachTheRightControls) {
         order.push_back(QApplication::focusWidget()->objectName().toInt());
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
     }
-    EXPECT_EQ(order, (std::vector<int>{101, 102, 103, 104, 106, 107, 108, 109, IDOK, IDCANCEL, 110}));
+    EXPECT_EQ(order, (std::vector<int>{101, 102, 103, 104, 106, 107, 108, 109, 110, IDOK, IDCANCEL}));
 
     QTest::keyClick(&dialog, Qt::Key_S, Qt::AltModifier);
     EXPECT_EQ(QApplication::focusWidget(), dialog.Control(102));
@@ -160,6 +160,8 @@ TEST_F(DialogTest, KeysReachTheRightControls) {
     EXPECT_EQ(dialog.Control<QPlainTextEdit>(109)->textCursor().selectedText(), QStringLiteral("ne"));
     QTest::keyClick(dialog.Control(109), Qt::Key_Return);
     EXPECT_EQ(dialog.GetText(109), "o\n\ntwo") << "Enter belongs to a field of several lines";
+    QTest::keyClick(dialog.Control(109), Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_EQ(dialog.result(), IDOK);
 }
 
 TEST_F(DialogTest, ButtonsAndKeysEndIt) {
@@ -169,7 +171,8 @@ TEST_F(DialogTest, ButtonsAndKeysEndIt) {
         int result;
     } Cases[] = {
         {101, Qt::Key_Return, IDOK}, {101, Qt::Key_Escape, IDCANCEL}, {IDCANCEL, Qt::Key_Return, IDCANCEL},
-        {104, Qt::Key_Enter, IDOK},  {109, Qt::Key_Escape, IDCANCEL}, {IDOK, Qt::Key_Space, IDOK},
+        {104, Qt::Key_Enter, IDOK},  {108, Qt::Key_Return, IDOK},     {109, Qt::Key_Escape, IDCANCEL},
+        {IDOK, Qt::Key_Space, IDOK},
     };
     for (const auto& row : Cases) {
         CValuesDialog dialog;
@@ -195,6 +198,12 @@ TEST_F(DialogTest, EnterWithoutDefaultButtonDoesNothing) {
     Show(dialog);
     QTest::keyClick(dialog.Control(201), Qt::Key_Return);
     EXPECT_EQ(dialog.clicks, 0);
+    QTest::keyClick(dialog.Control(201), Qt::Key_Tab);
+    QTest::keyClick(dialog.Control(202), Qt::Key_Return);
+    EXPECT_EQ(dialog.clicks, 1) << "but the button that has the focus";
+    QTest::keyClick(dialog.Control(202), Qt::Key_Tab);
+    QTest::keyClick(dialog.Control(201), Qt::Key_Return);
+    EXPECT_EQ(dialog.clicks, 1);
     EXPECT_TRUE(dialog.isVisible());
 }
 

@@ -44,9 +44,9 @@ static constexpr TControlResource ValueControls[] = {
     {RadioButton, 107, "&Other", 5, 78, 50, 10, Group},
     {ComboBox, 108, "", 50, 90, 100, 60},
     {Edit, 109, "", 5, 105, 145, 30, MultiLine},
+    {Button, 110, "&More", 160, 41, 50, 14},
     {DefaultButton, IDOK, "OK", 160, 5, 50, 14},
     {Button, IDCANCEL, "Cancel", 160, 23, 50, 14},
-    {Button, 110, "&More", 160, 41, 50, 14},
 };
 
 static constexpr TControlResource PageControls[] = {

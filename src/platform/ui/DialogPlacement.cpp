@@ -46,7 +46,7 @@ static int NeededWidth(const TPlacedControl& control) {
     if (const auto* label = qobject_cast<const QLabel*>(widget)) {
         if (!label->wordWrap())
             return label->text().isEmpty() ? 0 : label->sizeHint().width();
-        const int lines = control.resource.height / 8;
+        const int lines = control.resource.height / DIALOG_LINE;
         const int height = lines * label->fontMetrics().height();
         int width = control.place.width();
         while (label->heightForWidth(width) > height && width < 3 * control.place.width())
@@ -107,7 +107,7 @@ static bool GiveRoom(TPlacedControl& control, const std::vector<TPlacedControl>&
     return needed <= control.place.width();
 }
 
-void LayOutControls(const TDialogResource& resource, const std::vector<TDialogControl>& controls, QWidget& dialog) {
+void PlaceControls(const TDialogResource& resource, const std::vector<TDialogControl>& controls, QWidget& dialog) {
     const QSizeF unit = DialogUnit(dialog);
     std::vector<TPlacedControl> placed;
     QSize size;
