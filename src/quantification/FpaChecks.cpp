@@ -40,8 +40,8 @@ EFpaError CheckFpaElements(const std::vector<TFpaElement>& elements, TFpaSolveSt
     return state.Elements.empty() ? EFpaError::NoElements : EFpaError::None;
 }
 
-EFpaError CheckFpaAssociations(const std::vector<TFpaAssociation>& associations, TFpaSolveState& state) {
-    for (const TFpaAssociation& association : associations) {
+EFpaError CheckFpaAssociations(const std::vector<TElementAssociation>& associations, TFpaSolveState& state) {
+    for (const TElementAssociation& association : associations) {
         if (!IsKnownAbsorber(association.AtomicNumber))
             continue;
         if (state.FindElementEntry(association.AtomicNumber) >= 0 ||

@@ -6,6 +6,6 @@
 // and the links between two spectra.
 
 EFpaError CheckFpaElements(const std::vector<TFpaElement>& elements, TFpaSolveState& state);
-EFpaError CheckFpaAssociations(const std::vector<TFpaAssociation>& associations, TFpaSolveState& state);
+EFpaError CheckFpaAssociations(const std::vector<TElementAssociation>& associations, TFpaSolveState& state);
 // After every spectrum has its line groups.
 EFpaError CheckFpaLinks(TFpaRun& run);

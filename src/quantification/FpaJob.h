@@ -3,6 +3,7 @@
 #include "common/Elements.h"
 #include "spectrum/Spectrum.h"
 #include "spectrum/SpectrumCorrections.h"
+#include "xraydata/GrossFormula.h"
 #include "xraydata/XRayDataSet.h"
 
 #include <cstdint>
@@ -35,16 +36,6 @@ struct TFpaElement {
     double Concentration = 0;        // 0: not known
     bool KnownConcentration = false; // keeps its sensitivity (Sensitivities) and its line ratios (LineWeights)
     bool operator==(const TFpaElement&) const = default;
-};
-
-// An element that is not measured but belongs to the composition: Amount, or with a master Factor times the
-// master's concentration + Amount.
-struct TFpaAssociation {
-    int32_t AtomicNumber = 0;
-    int32_t Master = 0; // 0: none
-    double Factor = 0;
-    double Amount = 0;
-    bool operator==(const TFpaAssociation&) const = default;
 };
 
 // The unmeasured rest of the sample, estimated from scattered radiation.
@@ -108,7 +99,7 @@ struct TFpaSampleThickness {
 struct TFpaInput {
     std::vector<TFpaSpectrum> Spectra; // one, or the heavy and the light spectrum of a sample
     std::vector<TFpaElement> Elements; // results come in this order
-    std::vector<TFpaAssociation> Associations;
+    std::vector<TElementAssociation> Associations;
     TFpaBalance Balance;
     TFpaLineShape LineShape;
     // Lines that the instrument itself makes: intensity per µA·s, and a factor of what remains.

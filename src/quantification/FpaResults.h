@@ -31,7 +31,7 @@ struct TFpaElementResult {
 };
 
 struct TFpaAssociationResult {
-    TFpaAssociation Association; // as in the job
+    TElementAssociation Association; // as in the job
     double Concentration = 0;
     double Uncertainty = 0;
 };

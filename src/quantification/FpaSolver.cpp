@@ -257,7 +257,7 @@ static TFpaElementResult ResultOf(const TFpaRun& run, const TFpaElement& element
     return result;
 }
 
-static TFpaAssociationResult ResultOf(const TFpaRun& run, const TFpaAssociation& association) {
+static TFpaAssociationResult ResultOf(const TFpaRun& run, const TElementAssociation& association) {
     const int32_t index = run.State.FindAssociationEntry(association.AtomicNumber, association.Master);
     if (index < 0)
         return {association, 0, 0};
@@ -290,7 +290,7 @@ static TFpaResults CollectResults(const TFpaRun& run, std::vector<TFpaLineResult
     TFpaResults results;
     for (const TFpaElement& element : run.Job.Elements)
         results.Elements.push_back(ResultOf(run, element));
-    for (const TFpaAssociation& association : run.Job.Associations)
+    for (const TElementAssociation& association : run.Job.Associations)
         results.Associations.push_back(ResultOf(run, association));
     const TFpaBalanceState& balance = run.State.Balance;
     results.Balance = {balance.EffectiveAtomicNumber, balance.Concentration, balance.Uncertainty,
