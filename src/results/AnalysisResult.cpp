@@ -24,12 +24,12 @@ double TResultConcentrations::GetConcentration(int32_t number) const {
     return row ? row->concentration : 0;
 }
 
-void TResultConcentrations::SetValueRenormalised(TResultConcentration& changed, double value) {
-    const double rest = 1 - changed.concentration;
+void TResultConcentrations::SetValueRenormalised(TResultConcentration& changed, double value, double whole) {
+    const double rest = whole - changed.concentration;
     if (rest != 0)
         for (TResultConcentration& row : rows)
             if (&row != &changed)
-                row.concentration *= (1 - value) / rest;
+                row.concentration *= (whole - value) / rest;
     changed.concentration = value;
 }
 

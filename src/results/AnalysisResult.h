@@ -74,8 +74,8 @@ struct TResultConcentrations : TResultPart {
 
     // 0 without a row.
     double GetConcentration(int32_t number) const;
-    // Changes the mass fraction of one of the rows and scales the others so that the total stays.
-    void SetValueRenormalised(TResultConcentration& row, double value);
+    // Changes the content of one of the rows and scales the others so that all stay the `whole`, in the rows' unit.
+    void SetValueRenormalised(TResultConcentration& row, double value, double whole = 1);
 };
 
 struct TFinenessResult : TResultPart {
