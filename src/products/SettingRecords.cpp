@@ -263,6 +263,23 @@ SETTING_RECORD(TGoldPlatingSettings)
 SETTING_RECORD(TReportOutputSettings)
 SETTING_RECORD(TAcidEtchCorrections)
 
+std::optional<double> TAcidEtchRange::Map(double content) const {
+    if (!(From.Min <= content && content <= From.Max))
+        return std::nullopt;
+    const double width = From.Max - From.Min;
+    return width != 0 ? To.Min + (To.Max - To.Min) / width * (content - From.Min) : To.Min;
+}
+
+std::optional<double> TAcidEtchMetal::MapValue(double content) const {
+    for (const TAcidEtchRange& range : Ranges) {
+        if (range.Name.empty())
+            break;
+        if (const std::optional<double> mapped = range.Map(content))
+            return mapped;
+    }
+    return std::nullopt;
+}
+
 std::vector<TElementValue> ReadSpuriousIntensities(const CProductSettings& settings) {
     TElementValueEntries entries;
     if (!ParseElementValuesText(entries, settings.GetText(SpuriousIntensities)))

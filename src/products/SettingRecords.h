@@ -72,12 +72,18 @@ struct TAcidEtchRange {
     TLimits From;
     TLimits To;
     bool operator==(const TAcidEtchRange&) const = default;
+
+    // None for a content that lies outside.
+    std::optional<double> Map(double content) const;
 };
 struct TAcidEtchMetal {
     int32_t Element = 0; // atomic number
     bool Use = false;
-    std::vector<TAcidEtchRange> Ranges;
+    std::vector<TAcidEtchRange> Ranges; // up to the first without a name
     bool operator==(const TAcidEtchMetal&) const = default;
+
+    // By the first range that has the content; none when there is no such range.
+    std::optional<double> MapValue(double content) const;
 };
 constexpr size_t ACID_ETCH_METALS = 8;
 constexpr size_t ACID_ETCH_RANGES = 12;
