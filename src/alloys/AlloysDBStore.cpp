@@ -101,7 +101,8 @@ TStatus AlloysDB::Write(Standard& standard) {
 }
 
 TStatus AlloysDB::WriteLinks(Standard& standard) {
-    standard.alloys.m_written = true;
+    if (std::exchange(standard.alloys.m_written, true))
+        return {}; // by this transaction already
     const std::pair<const char*, const std::vector<Alloy*>&> changes[] = {
         {"DELETE FROM StandardsAlloys WHERE StandardID == ? AND AlloyID == ?;", standard.alloys.m_removed},
         {"INSERT INTO StandardsAlloys VALUES (?, ?);", standard.alloys.m_inserted},
