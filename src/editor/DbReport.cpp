@@ -1,0 +1,49 @@
+#include "editor/DbReport.h"
+
+#include "platform/Resources.h"
+
+namespace Kez {
+
+std::string FormatByteCount(int64_t bytes) {
+    if (bytes < 1000)
+        return SafeFormat("%d bytes", bytes);
+    double value = bytes / 1024.0;
+    const char* unit = "KB";
+    for (const char* larger : {"MB", "GB"}) {
+        if (value < 1000)
+            break;
+        value /= 1024;
+        unit = larger;
+    }
+    return SafeFormat("%.*f %s", value < 10 ? 2 : value < 100 ? 1 : 0, value, unit);
+}
+
+static std::string Heading(int text) {
+    return LoadText(text) + "\n\n";
+}
+
+static std::string Line(std::string_view label, std::string_view value) {
+    return SafeFormat("    %s: %s\n", label, value);
+}
+
+std::string BuildDbPropertiesReport(const COpenAlloysDb& db) {
+    const AlloysDB& model = db.Model();
+    std::string report = Heading(200);
+    for (const TDbProperty& property : model.header.properties)
+        report += Line(property.name, property.value);
+
+    report += "\n" + Heading(201);
+    report += Line(LoadText(203), LoadText(db.IsWritable() ? 204 : 205));
+    report += Line(LoadText(211), LoadText(db.IsWritable() ? 212 : 214));
+
+    std::error_code error;
+    const uintmax_t size = std::filesystem::file_size(db.ModelPath(), error);
+    report += "\n" + Heading(202);
+    report += Line(LoadText(206), std::to_string(model.alloys.Count()));
+    report += Line(LoadText(207), std::to_string(model.standards.Count()));
+    report += Line(LoadText(208), std::to_string(model.countries.Count()));
+    report += Line(LoadText(209), error ? LoadText(210) : FormatByteCount(static_cast<int64_t>(size)));
+    return report;
+}
+
+} // namespace Kez

@@ -1,0 +1,194 @@
+#include "editor/OpenAlloysDb.h"
+
+#include "alloys/AlloyEdits.h"
+#include "common/Paths.h"
+#include "common/Sha256.h"
+#include "editor/BusyStatus.h"
+
+#include <optional>
+
+#include <unistd.h>
+
+namespace Kez {
+
+namespace fs = std::filesystem;
+
+COpenAlloysDb::COpenAlloysDb(const TEditorServices& services) : m_services(services) {}
+
+COpenAlloysDb::~COpenAlloysDb() {
+    const CBusyStatus busy(Questions(), 243);
+    m_model.reset();
+    std::error_code ignored;
+    if (IsWritable())
+        fs::remove(m_workingPath, ignored);
+}
+
+bool COpenAlloysDb::Refuse(const TMessageText& message) const {
+    Questions().Tell(message);
+    return false;
+}
+
+static std::optional<EDbType> ReadDbTypeOfFile(const fs::path& path) {
+    AlloysDB db;
+    return db.OpenQuickInfo(path) ? std::optional(AlloysDBSpace::GetDbType(db.header.properties)) : std::nullopt;
+}
+
+static bool MayBeWritten(const fs::path& path) {
+    return !IsReadOnly(path) && access(path.c_str(), W_OK) == 0;
+}
+
+bool COpenAlloysDb::Open(const fs::path& path) {
+    const CBusyStatus busy(Questions(), 240);
+    m_path = path;
+    if (const TStatus free = FileCanBeOpened(path); !free)
+        return Refuse({141, {path.string(), free.Error().text}});
+    const std::optional<EDbType> type = ReadDbTypeOfFile(path);
+    if (!type)
+        return Refuse({143, {path.string()}});
+    const bool isProtected = type == EDbType::System && !m_services.extendedMode;
+    if (!isProtected && MayBeWritten(path) && !MakeWorkingCopy())
+        return false;
+    m_model = std::make_unique<AlloysDB>();
+    return m_model->OpenAndLoad(ModelPath()) || Refuse({146, {path.string()}});
+}
+
+// True also when the database can be read all the same.
+bool COpenAlloysDb::MakeWorkingCopy() {
+    TResult<CFileLock> lock = CFileLock::Take(m_path);
+    if (!lock && lock.Error().code == ERROR_IN_USE)
+        return Refuse({141, {m_path.string(), lock.Error().text}});
+    if (!lock)
+        return true; // a folder that can only be read
+    const fs::path copy = m_services.workFolder.MakeTempDbName();
+    const TResult<std::string> content = ReadWholeFile(m_path);
+    if (!content || !ReplaceWholeFile(copy, *content))
+        return Questions().Ask({144, {m_path.string()}}, EButtons::OkCancel) == EAnswer::Ok;
+    m_digest = Sha256(*content);
+    m_lock = std::move(*lock);
+    m_workingPath = copy;
+    return true;
+}
+
+bool COpenAlloysDb::Create(const fs::path& path) {
+    const CBusyStatus busy(Questions(), 241);
+    m_path = path;
+    const auto refuse = [&](const TError& error) { return Refuse({142, {path.string(), error.text}, EIcon::Stop}); };
+    TResult<CFileLock> lock = CFileLock::Take(path);
+    if (!lock)
+        return refuse(lock.Error());
+    m_lock = std::move(*lock);
+    if (FileExists(path)) {
+        const TResult<std::string> old = ReadWholeFile(path);
+        if (!old)
+            return refuse(old.Error());
+        if (!MayBeWritten(path))
+            return refuse(SystemError(EACCES));
+        m_digest = Sha256(*old);
+    }
+
+    m_workingPath = m_services.workFolder.MakeTempDbName();
+    m_model = std::make_unique<AlloysDB>();
+    if (!m_model->Recreate(m_workingPath))
+        return Refuse({147, {path.string()}, EIcon::Stop});
+    return ReportResult(InitNewDatabase(*m_model, EDbType::Custom), CHANGE_CREATED);
+}
+
+// A program that knows nothing of locks may have changed the user's file since it was opened. Its version then stays
+// beside the new one.
+bool COpenAlloysDb::KeepForeignVersion() {
+    const TResult<std::string> found = ReadWholeFile(m_path);
+    if (!found || Sha256(*found) == m_digest)
+        return true;
+    fs::path kept;
+    for (int number = 1; kept.empty() || fs::exists(kept); number++)
+        kept = m_path.string() + SafeFormat(".bak%d", number);
+    if (Questions().Ask({145, {m_path.string(), kept.filename().string()}}, EButtons::YesNo) != EAnswer::Yes)
+        return false;
+    const TStatus copied = ReplaceWholeFile(kept, *found);
+    return copied || Refuse({148, {m_path.string(), copied.Error().text}, EIcon::Stop});
+}
+
+bool COpenAlloysDb::Save() {
+    if (!IsWritable())
+        return true;
+    const CBusyStatus busy(Questions(), 242);
+    if (!KeepForeignVersion())
+        return false;
+    const TResult<std::string> content = ReadWholeFile(m_workingPath);
+    const TStatus saved = content ? ReplaceWholeFile(m_path, *content) : TStatus(content.Error());
+    if (!saved)
+        return Refuse({148, {m_path.string(), saved.Error().text}, EIcon::Stop});
+    m_digest = Sha256(*content);
+    return true;
+}
+
+bool COpenAlloysDb::ReportResult(const TStatus& written, int changes) {
+    if (written) {
+        OnChange(changes);
+        return true;
+    }
+    (void)m_model->UndoChanges();
+    return Refuse({149, {}, EIcon::Stop});
+}
+
+EDbType COpenAlloysDb::GetDbType() const {
+    return AlloysDBSpace::GetDbType(m_model->header.properties);
+}
+
+bool COpenAlloysDb::SetDbType(EDbType type) {
+    if (!IsWritable())
+        return false;
+    AlloysDBSpace::SetDbType(m_model->header.properties, type);
+    return ReportResult(m_model->WriteHeader(), CHANGE_TYPE);
+}
+
+bool COpenAlloysDb::Optimize() {
+    if (!IsWritable())
+        return false;
+    const CBusyStatus busy(Questions(), 249);
+    return ReportResult(OptimizeAlloysDB(*m_model, true), CHANGE_OPTIMIZED);
+}
+
+Alloy* COpenAlloysDb::NewAlloy() {
+    if (!IsWritable())
+        return nullptr;
+    Alloy* alloy = m_model->alloys.AddNew();
+    return ReportResult(m_model->StoreAlloys(), CHANGE_ALLOY_ADDED) ? alloy : nullptr;
+}
+
+bool COpenAlloysDb::DeleteAlloys(const std::vector<Alloy*>& alloys) {
+    if (!IsWritable())
+        return false;
+    for (Alloy* alloy : alloys)
+        m_model->alloys.Remove(*alloy);
+    return ReportResult(m_model->StoreAlloys(), CHANGE_ALLOYS_DELETED);
+}
+
+bool COpenAlloysDb::DeleteStandards(const std::vector<Standard*>& standards) {
+    if (!IsWritable())
+        return false;
+    for (Standard* standard : standards)
+        m_model->standards.Remove(*standard);
+    return ReportResult(m_model->StoreStandards(), CHANGE_STANDARDS_DELETED);
+}
+
+bool COpenAlloysDb::BeginEdit(CPendingEditHolder& holder) {
+    if (m_holder || !IsWritable())
+        return false;
+    m_holder = &holder;
+    return true;
+}
+
+bool COpenAlloysDb::ResolvePendingEdits(bool discard) {
+    if (!m_holder)
+        return true;
+    const CBusyStatus busy(Questions(), discard ? 251 : 250);
+    if (!m_holder->ApplyOrDiscard(discard))
+        return false;
+    m_holder = nullptr;
+    if (m_observer)
+        m_observer->AfterEdit(discard);
+    return true;
+}
+
+} // namespace Kez

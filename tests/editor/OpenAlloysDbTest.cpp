@@ -1,0 +1,187 @@
+#include "EditorFixture.h"
+
+#include "support/FullDisk.h"
+#include "support/Process.h"
+
+using namespace Kez;
+
+namespace fs = std::filesystem;
+
+class OpenAlloysDb : public CEditorTest {};
+
+TEST_F(OpenAlloysDb, TheUsersFileChangesWhenItIsSaved) {
+    const fs::path file = MakeFile("a.db");
+    const std::string before = *ReadWholeFile(file);
+    {
+        COpenAlloysDb db(m_services);
+        ASSERT_TRUE(db.Open(file));
+        ASSERT_TRUE(db.DeleteAlloys({db.Model().alloys.FindByName("304"), db.Model().alloys.FindByName("316")}));
+        ASSERT_TRUE(db.NewAlloy());
+        ASSERT_TRUE(db.SetDbType(EDbType::System));
+        EXPECT_EQ(*ReadWholeFile(file), before);
+
+        ASSERT_TRUE(db.Optimize());
+        EXPECT_FALSE(db.Model().standards.FindByName("A240")) << "nobody needs it any more";
+        ASSERT_TRUE(db.Save());
+        EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
+        EXPECT_EQ(db.GetDbType(), EDbType::System);
+    }
+    EXPECT_EQ(FilesIn(m_folder), (std::vector<std::string>{"a.db"})) << "copies and locks are gone";
+    EXPECT_EQ(Told(), Texts());
+}
+
+TEST_F(OpenAlloysDb, OneEditorAtATime) {
+    const fs::path file = MakeFile("a.db");
+    COpenAlloysDb second(m_services);
+    {
+        COpenAlloysDb first(m_services);
+        ASSERT_TRUE(first.Open(file));
+        EXPECT_FALSE(COpenAlloysDb(m_services).Open(file));
+        EXPECT_EQ(m_questions.told.at(0).shown.find(FormatSystemError(ERROR_IN_USE)) == std::string::npos, false);
+        ASSERT_TRUE(first.Save());
+        EXPECT_FALSE(COpenAlloysDb(m_services).Open(file)) << "saving keeps the lock";
+        EXPECT_FALSE(COpenAlloysDb(m_services).Create(file));
+        EXPECT_EQ(Told(), (Texts{141, 141, 142}));
+    }
+    EXPECT_TRUE(second.Open(file));
+}
+
+TEST_F(OpenAlloysDb, WhatMayNotBeChangedIsReadWhereItLies) {
+    const fs::path system = MakeFile("system.db", EDbType::System);
+    const fs::path readOnly = MakeFile("read-only.db");
+    fs::permissions(readOnly, fs::perms::owner_write, fs::perm_options::remove);
+    for (const bool extendedMode : {false, true}) {
+        m_services.extendedMode = extendedMode;
+        for (const fs::path& file : {system, readOnly}) {
+            COpenAlloysDb db(m_services);
+            ASSERT_TRUE(db.Open(file));
+            EXPECT_EQ(db.IsWritable(), extendedMode && file == system);
+            EXPECT_EQ(db.Model().alloys.Count(), Steels.size());
+            if (!db.IsWritable()) {
+                EXPECT_FALSE(db.NewAlloy() || db.Optimize() || db.SetDbType(EDbType::Custom) || db.DeleteAlloys({}));
+                EXPECT_TRUE(db.Save()) << "there is nothing to save";
+            }
+        }
+    }
+    EXPECT_EQ(Told(), Texts());
+}
+
+TEST_F(OpenAlloysDb, RefusesWhatIsNoDatabase) {
+    ASSERT_TRUE(ReplaceWholeFile(m_folder / "text.db", "text"));
+    ASSERT_TRUE(ReplaceWholeFile(m_folder / "empty.db", ""));
+    ASSERT_TRUE(CDatabase::Open(m_folder / "header.db", EOpenDatabase::Create)
+                    ->Execute("CREATE TABLE DBProperties (Name, Value); CREATE TABLE Alloys (AlloyID);"));
+    const std::string cut = ReadWholeFile(MakeFile("cut.db"))->substr(0, 20000);
+    ASSERT_TRUE(ReplaceWholeFile(m_folder / "cut.db", cut));
+    static constexpr std::pair<const char*, int> Cases[] = {{"missing.db", 141}, {".", 141},         {"text.db", 143},
+                                                            {"empty.db", 143},   {"header.db", 146}, {"cut.db", 143}};
+    for (const auto& [name, message] : Cases) {
+        EXPECT_FALSE(COpenAlloysDb(m_services).Open(m_folder / name)) << name;
+        EXPECT_EQ(Told(), Texts{message}) << name;
+    }
+    EXPECT_EQ(*ReadWholeFile(m_folder / "cut.db"), cut);
+}
+
+TEST_F(OpenAlloysDb, ANewDatabaseHasAFileOnceItIsSaved) {
+    const fs::path old = MakeFile("old.db");
+    const std::string before = *ReadWholeFile(old);
+    for (const fs::path& file : {old, m_folder / "new.db"}) {
+        COpenAlloysDb db(m_services);
+        ASSERT_TRUE(db.Create(file));
+        EXPECT_EQ(db.GetDbType(), EDbType::Custom);
+        EXPECT_EQ(db.Model().elements.Count(), 109u);
+        EXPECT_EQ(fs::exists(file), file == old);
+    }
+    EXPECT_EQ(*ReadWholeFile(old), before);
+    EXPECT_EQ(FilesIn(m_folder), (std::vector<std::string>{"old.db"}));
+
+    EXPECT_FALSE(COpenAlloysDb(m_services).Create(m_folder / "no folder/a.db"));
+    EXPECT_EQ(Told(), Texts{142});
+
+    COpenAlloysDb db(m_services);
+    ASSERT_TRUE(db.Create(old));
+    ASSERT_TRUE(db.Save()) << "the user has agreed to lose the old one when it was chosen";
+    EXPECT_EQ(DescribeFile(old), Describe(db.Model()));
+}
+
+TEST_F(OpenAlloysDb, AFailedWriteLeavesMemoryAsTheFile) {
+    COpenAlloysDb db(m_services);
+    ASSERT_TRUE(db.Open(MakeFile("a.db")));
+    const std::string before = Describe(db.Model());
+    Alloy* alloy = db.Model().alloys.FindByName("304");
+    Standard* standard = db.Model().standards.FindByName("A240");
+    const std::pair<const char*, std::function<bool()>> cases[] = {
+        {"DELETE ON Alloys", [&] { return db.DeleteAlloys({alloy}); }},
+        {"INSERT ON Alloys", [&] { return db.NewAlloy() != nullptr; }},
+        {"DELETE ON Standards", [&] { return db.DeleteStandards({standard}); }},
+        {"DELETE ON DBProperties", [&] { return db.SetDbType(EDbType::System); }},
+    };
+    for (const auto& [change, write] : cases) {
+        {
+            const CBrokenTable broken(db.ModelPath(), change);
+            EXPECT_FALSE(write()) << change;
+        }
+        EXPECT_EQ(Told(), Texts{149});
+        EXPECT_EQ(Describe(db.Model()), before) << change;
+        EXPECT_EQ(db.GetDbType(), EDbType::Custom);
+        EXPECT_EQ(db.Model().alloys.FindByName("304"), alloy) << "rows that show it stay good";
+    }
+    EXPECT_TRUE(db.DeleteAlloys({alloy})) << "the next write does what it should";
+    EXPECT_EQ(db.Model().alloys.Count(), Steels.size() - 1);
+}
+
+TEST_F(OpenAlloysDb, AFullDiskKeepsTheOldFileAndTheChanges) {
+    const fs::path file = MakeFile("a.db");
+    const std::string before = *ReadWholeFile(file);
+    COpenAlloysDb db(m_services);
+    ASSERT_TRUE(db.Open(file));
+    ASSERT_TRUE(db.NewAlloy());
+    {
+        const CFullDisk disk(before.size() / 2);
+        EXPECT_FALSE(db.Save());
+    }
+    EXPECT_EQ(Told(), Texts{148});
+    EXPECT_EQ(*ReadWholeFile(file), before);
+    ASSERT_TRUE(db.Save());
+    EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
+}
+
+// By a program that knows nothing of locks.
+TEST_F(OpenAlloysDb, AForeignChangeIsNotLost) {
+    const fs::path file = MakeFile("a.db");
+    COpenAlloysDb db(m_services);
+    ASSERT_TRUE(db.Open(file));
+    const std::string foreign = *ReadWholeFile(MakeFile("b.db", EDbType::Other, {}));
+    ASSERT_TRUE(ReplaceWholeFile(file, foreign));
+
+    m_questions.answers = {EAnswer::No, EAnswer::Yes};
+    EXPECT_FALSE(db.Save());
+    EXPECT_EQ(*ReadWholeFile(file), foreign);
+    ASSERT_TRUE(db.Save());
+    EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
+    EXPECT_EQ(*ReadWholeFile(m_folder / "a.db.bak1"), foreign);
+    EXPECT_TRUE(db.Save()) << "asked once";
+
+    fs::remove(file);
+    ASSERT_TRUE(db.Save());
+    EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
+}
+
+TEST_F(OpenAlloysDb, ADeadEditorLeavesNothingInTheWay) {
+    const fs::path file = MakeFile("a.db");
+    const std::string before = *ReadWholeFile(file);
+    RunInProcess([&] {
+        CWorkFolder work(m_workFolder.Path());
+        COpenAlloysDb db({m_questions, work, false});
+        (void)(db.Open(file) && db.NewAlloy());
+        _exit(0);
+        return true;
+    });
+    EXPECT_EQ(*ReadWholeFile(file), before);
+    EXPECT_GT(FilesIn(m_workFolder).size(), 3u);
+    COpenAlloysDb db(m_services);
+    EXPECT_TRUE(db.Open(file));
+    const CWorkFolder next(m_workFolder.Path());
+    EXPECT_TRUE(db.NewAlloy()) << "the copies of a living editor stay";
+    EXPECT_EQ(FilesIn(m_workFolder).size(), 5u) << "two locks, two folders, one copy";
+}
