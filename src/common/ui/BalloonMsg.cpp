@@ -3,7 +3,7 @@
 #include "platform/ui/Application.h"
 #include "platform/ui/DialogItems.h"
 #include "platform/ui/FrameWindow.h"
-#include "platform/ui/QtText.h"
+#include "platform/ui/Pictures.h"
 
 #include <QApplication>
 #include <QGridLayout>
@@ -67,19 +67,6 @@ static TBalloonTexts SplitTexts(const TMessageText& message) {
     return {title ? LoadText(title) : "", std::move(text)};
 }
 
-static QIcon StandardIcon(EIcon icon) {
-    switch (icon) {
-    case EIcon::Information:
-        return QApplication::style()->standardIcon(QStyle::SP_MessageBoxInformation);
-    case EIcon::Warning:
-        return QApplication::style()->standardIcon(QStyle::SP_MessageBoxWarning);
-    case EIcon::Stop:
-        return QApplication::style()->standardIcon(QStyle::SP_MessageBoxCritical);
-    default:
-        return {};
-    }
-}
-
 CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner) : QWidget(&owner, Qt::ToolTip) {
     setAttribute(Qt::WA_ShowWithoutActivating);
     auto* layout = new QGridLayout(this);
@@ -104,7 +91,7 @@ CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owne
 }
 
 QLabel* CXBalloonMsg::MakeLabel(const std::string& text) {
-    auto* label = new QLabel(QtText(text));
+    auto* label = new QLabel(BreakableText(text));
     label->setTextFormat(Qt::PlainText);
     label->setForegroundRole(QPalette::ToolTipText);
     const int widest = fontMetrics().averageCharWidth() * WidestText;

@@ -4,6 +4,7 @@
 
 #include <QComboBox>
 #include <QFontMetrics>
+#include <QRegularExpression>
 
 void FillComboBox(QComboBox& box, std::span<const TComboItem> items) {
     for (const TComboItem& item : items)
@@ -20,4 +21,9 @@ QFont CreateBoldFont(const QFont& font) {
     QFont bold = font;
     bold.setBold(true);
     return bold;
+}
+
+QString BreakableText(std::string_view text) {
+    static const QRegularExpression piece(QStringLiteral("(\\S{30})(?=\\S)"));
+    return QtText(text).replace(piece, QStringLiteral("\\1\u200B"));
 }

@@ -30,3 +30,6 @@ void FillComboBox(QComboBox& box, std::span<const TComboItem> items);
 std::string MakeRepeatedTextForWidth(const QWidget& control, std::string_view pattern);
 
 QFont CreateBoldFont(const QFont& font);
+
+// For a label that wraps: words without an end, like paths, may be broken.
+QString BreakableText(std::string_view text);

@@ -1,19 +1,16 @@
 #include "platform/ui/NoticeDialogs.h"
 
 #include "platform/ui/Application.h"
+#include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 
 #include <QLabel>
-#include <QStyle>
 
 static constexpr const char* Section = "DoNotShowAgain";
 
 static void ShowIcon(QLabel* label, EIcon icon) {
-    static constexpr QStyle::StandardPixmap Icons[] = {QStyle::SP_CustomBase, QStyle::SP_MessageBoxInformation,
-                                                       QStyle::SP_MessageBoxQuestion, QStyle::SP_MessageBoxWarning,
-                                                       QStyle::SP_MessageBoxCritical};
-    if (label && icon != EIcon::None)
-        label->setPixmap(label->style()->standardIcon(Icons[static_cast<size_t>(icon)]).pixmap(label->size()));
+    if (label)
+        label->setPixmap(StandardIcon(icon).pixmap(label->size()));
 }
 
 CCustomWarningDlg::CCustomWarningDlg(std::string_view message, QWidget* parent) : CDialog(15041, parent) {

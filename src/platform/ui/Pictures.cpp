@@ -79,3 +79,10 @@ QPixmap LoadPicture(int id, QSize size) {
     Draw(data, painter, QRectF({}, size));
     return pixmap;
 }
+
+QIcon StandardIcon(EIcon icon) {
+    static constexpr QStyle::StandardPixmap Icons[] = {QStyle::SP_CustomBase, QStyle::SP_MessageBoxInformation,
+                                                       QStyle::SP_MessageBoxQuestion, QStyle::SP_MessageBoxWarning,
+                                                       QStyle::SP_MessageBoxCritical};
+    return icon == EIcon::None ? QIcon() : QApplication::style()->standardIcon(Icons[static_cast<size_t>(icon)]);
+}

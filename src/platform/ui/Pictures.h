@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Questions.h"
+
 #include <QIcon>
 #include <QSize>
 
@@ -8,3 +10,6 @@ QIcon LoadIcon(int id);
 
 // At the given size in device-independent pixels, or at the picture's own.
 QPixmap LoadPicture(int id, QSize size = {});
+
+// The desktop's picture for a kind of message.
+QIcon StandardIcon(EIcon icon);

@@ -1,6 +1,7 @@
 #include "platform/ui/WindowQuestions.h"
 
 #include "platform/ui/Application.h"
+#include "platform/ui/DialogItems.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
@@ -75,7 +76,7 @@ static void Fill(QMessageBox& box, const TMessageText& message) {
     }
     box.setWindowTitle(QtText(message.title ? LoadText(message.title) : Application().Name()));
     box.setTextFormat(Qt::PlainText);
-    box.setText(QtText(FormatMessageText(message)));
+    box.setText(BreakableText(FormatMessageText(message)));
 }
 
 EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
