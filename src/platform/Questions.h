@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,8 +18,9 @@ struct TMessageText {
     int text = 0;
     std::vector<TTextArgument> arguments;
     EIcon icon = EIcon::Warning;
-    int title = 0;   // 0: the program's name
-    int picture = 0; // in place of the icon
+    int title = 0;                     // 0: the program's name
+    int picture = 0;                   // in place of the icon
+    std::optional<EAnswer> enter = {}; // the answer of Enter; none: the first button's
 };
 
 std::string FormatMessageText(const TMessageText& message);

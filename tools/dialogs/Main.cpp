@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QDir>
+#include <QLabel>
 
 #include <cstdio>
 #include <cstring>
@@ -28,6 +29,17 @@ static const CResourceLibrary* FindLibrary(const QString& name) {
 static void List(const CResourceLibrary& library) {
     for (const auto& [id, dialog] : library.Dialogs())
         std::printf("%6d  %s\n", id, dialog->caption);
+}
+
+// Controls that only the program has are shown by their number.
+static void ShowPlaces(CDialog& dialog, const TDialogResource& resource) {
+    for (const TControlResource& control : resource.controls) {
+        if (control.kind != EControl::Place)
+            continue;
+        auto* place = dialog.Place(control.id, new QLabel(QString::number(control.id)));
+        place->setFrameShape(QFrame::Box);
+        place->setAlignment(Qt::AlignCenter);
+    }
 }
 
 static bool Save(const CDialog& dialog, const QDir& folder) {
@@ -99,6 +111,7 @@ int main(int argc, char** argv) {
             continue;
         }
         CDialog dialog(number);
+        ShowPlaces(dialog, *resources->Dialog(number));
         if (line.isSet(png))
             good &= Save(dialog, QDir(line.value(png)));
         else

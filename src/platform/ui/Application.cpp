@@ -1,9 +1,10 @@
 #include "platform/ui/Application.h"
 
+#include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/WindowQuestions.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QLibraryInfo>
 
 #include <cassert>
@@ -22,6 +23,13 @@ CApplication::CApplication(const CResourceLibrary& resources, CSettings settings
 
 CApplication::~CApplication() {
     TheApplication = nullptr;
+}
+
+QWidget* CApplication::FrontWindow() const {
+    if (QWidget* modal = QApplication::activeModalWidget())
+        return modal;
+    QWidget* active = QApplication::activeWindow();
+    return active ? active : m_mainWindow;
 }
 
 CApplication& Application() {

@@ -11,6 +11,7 @@
 #include <memory>
 
 class CFrameWindow;
+class QWidget;
 
 // The application object: the settings, resources, questions and help of one program. Windows ask it for them; code
 // without windows gets them as arguments. One exists, made after QApplication and before the first window.
@@ -30,6 +31,9 @@ class CApplication : public CCommandTarget {
     // Null before it is made and after its end.
     CFrameWindow* MainWindow() const { return m_mainWindow; }
     void SetMainWindow(CFrameWindow* window) { m_mainWindow = window; }
+
+    // What a new message or dialog belongs to: the modal or active window, else the main window.
+    QWidget* FrontWindow() const;
 
   private:
     CSettings m_settings;

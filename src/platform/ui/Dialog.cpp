@@ -15,6 +15,7 @@
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QTreeWidget>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -48,6 +49,10 @@ CDialog::~CDialog() = default;
 
 int CDialog::DoModal() {
     setModal(true);
+    if (const QWidget* front = Application().FrontWindow(); !parentWidget() && front) {
+        create(); // without a parent it still stays before the window in front
+        windowHandle()->setTransientParent(front->windowHandle());
+    }
     return exec();
 }
 

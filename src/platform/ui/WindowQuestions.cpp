@@ -80,9 +80,12 @@ static void Fill(QMessageBox& box, const TMessageText& message) {
 }
 
 EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
-    QMessageBox box(QApplication::activeWindow());
+    QMessageBox box(Application().FrontWindow());
     Fill(box, message);
     box.setStandardButtons(QMessageBox::StandardButtons(ButtonSets[static_cast<size_t>(buttons)]));
+    for (const TAnswerButton& row : Answers)
+        if (row.answer == message.enter)
+            box.setDefaultButton(row.button);
     const CQuestionCursor cursor;
     const int button = box.exec();
     for (const TAnswerButton& row : Answers)
@@ -92,7 +95,7 @@ EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
 }
 
 int CWindowQuestions::Choose(const TMessageText& message, const std::vector<int>& buttonTexts) {
-    QMessageBox box(QApplication::activeWindow());
+    QMessageBox box(Application().FrontWindow());
     Fill(box, message);
     std::vector<QAbstractButton*> buttons;
     for (const int text : buttonTexts)

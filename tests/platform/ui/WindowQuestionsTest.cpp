@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTest>
 #include <QTimer>
 
 namespace {
@@ -43,6 +44,11 @@ TEST(WindowQuestions, GiveTheUsersAnswer) {
         });
         EXPECT_EQ(questions.Ask({61699, {"a"}}, EButtons::YesNoCancel), answer);
     }
+    QTimer::singleShot(0, qApp, [] {
+        auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        QTest::keyClick(box, Qt::Key_Return);
+    });
+    EXPECT_EQ(questions.Ask({.text = 0, .arguments = {"?"}, .enter = EAnswer::No}, EButtons::YesNo), EAnswer::No);
     const CAnswer escape(-1);
     EXPECT_EQ(questions.Ask({0, {"100 % <b>&amp;</b>"}}, EButtons::OkCancel), EAnswer::Cancel);
     EXPECT_EQ(escape.text, "100 % <b>&amp;</b>") << "a text is no markup";
