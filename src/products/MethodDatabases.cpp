@@ -3,8 +3,11 @@
 #include "common/Paths.h"
 #include "platform/Files.h"
 #include "platform/Text.h"
+#include "xraydata/WyvDatabase.h"
 
 #include <algorithm>
+
+#include <unistd.h>
 
 using TPaths = std::vector<std::filesystem::path>;
 
@@ -15,6 +18,32 @@ static TPaths::iterator Find(TPaths& paths, const std::filesystem::path& path) {
 
 std::filesystem::path GetDatabasePath(const CProductMethod& method) {
     return method.Databases.empty() ? std::filesystem::path() : method.Databases.front();
+}
+
+bool CheckDatabaseFile(const std::filesystem::path& path, bool withTables, const std::filesystem::path& open) {
+    if (!open.empty() && SamePath(path, open))
+        return true;
+    return FileCanBeOpened(path) && access(path.c_str(), W_OK) == 0 && !IsReadOnly(path) &&
+           (!withTables || CWyvDatabase::Open(path));
+}
+
+bool CheckCurrentDatabase(const CProductMethod& method, const std::filesystem::path& open) {
+    return !method.Databases.empty() && CheckDatabaseFile(method.Databases.front(), false, open);
+}
+
+bool SetDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& open,
+                     const std::filesystem::path& defaultDatabase) {
+    TPaths& list = method.Databases;
+    if (!list.empty() && SamePath(list.front(), path))
+        return true;
+    if (!CheckDatabaseFile(path, true, open))
+        return false;
+    if (const auto former = Find(list, path); former != list.end())
+        list.erase(former);
+    list.insert(list.begin(), path);
+    if (list.size() > MOST_DATABASES)
+        list.erase(list.end() - (SamePath(list.back(), defaultDatabase) ? 2 : 1));
+    return true;
 }
 
 int RemoveMissingDatabases(CProductMethod& method, bool keepCurrent) {

@@ -1,0 +1,134 @@
+#include "products/ProductFolder.h"
+
+#include "common/Paths.h"
+#include "platform/Resources.h"
+#include "products/ProductVersions.h"
+
+namespace fs = std::filesystem;
+
+// Products that older programs saved are kept as they were.
+static constexpr int32_t LAST_KEPT_VERSION = 0x407FF;
+
+static fs::path FileOf(const fs::path& folder, const std::string& name) {
+    return folder / (name + (EqualNoCase(name, DEFAULT_PRODUCT) ? ".defprd" : ".prd"));
+}
+
+// Former programs moved a product's file aside before the new one was in place.
+static fs::path BackupOf(const fs::path& folder, const std::string& name) {
+    return folder / (name + ".bak");
+}
+
+static void RestoreFromBackups(const fs::path& folder) {
+    for (const fs::path& backup : ListFiles(folder, "*.bak")) {
+        const fs::path target = FileOf(folder, backup.stem().string());
+        std::error_code missing;
+        if (fs::file_size(target, missing) == 0 || missing)
+            fs::rename(backup, target, missing);
+    }
+}
+
+// A file whose ending came in capitals would not be found when its product is saved.
+static void UnifyEndings(const fs::path& folder) {
+    for (const fs::path& path : ListFiles(folder, "*.*prd")) {
+        const fs::path usual = FileOf(folder, path.stem().string());
+        std::error_code ignored;
+        if (path != usual && EqualNoCase(path.string(), usual.string()) && !FileExists(usual))
+            fs::rename(path, usual, ignored);
+    }
+}
+
+void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& workplace) {
+    // The question about a file that could not be read. An empty one is not worth a question.
+    static constexpr std::pair<EProductRead, int> questions[] = {{EProductRead::TooOld, 50822},
+                                                                 {EProductRead::TooNew, 50848},
+                                                                 {EProductRead::Damaged, 50823},
+                                                                 {EProductRead::BadSettings, 50823}};
+    const auto wait = m_questions.ShowWait();
+    RestoreFromBackups(m_paths.folder);
+    UnifyEndings(m_paths.folder);
+    for (const fs::path& path : ListFiles(m_paths.folder, "*.*prd")) {
+        const std::string fileName = path.filename().string();
+        if (EqualNoCase(fileName, std::string(DEFAULT_PRODUCT) + ".prd"))
+            continue;
+        if (IsReadOnly(path)) {
+            m_questions.Tell({50845, {fileName}});
+            continue;
+        }
+        const TResult<std::string> file = ReadWholeFile(path);
+        if (!file) {
+            m_questions.Tell({50850, {fileName, file.Error().text}});
+            continue;
+        }
+        CProduct product(path.stem().string(), workplace);
+        const EProductRead result = ReadProduct(product, *file, m_paths);
+        if (result != EProductRead::Read) {
+            const auto question = std::ranges::find(questions, result, &std::pair<EProductRead, int>::first);
+            std::error_code ignored;
+            if (question == std::end(questions) ||
+                m_questions.Ask({question->second, {fileName}}, EButtons::YesNo) == EAnswer::Yes)
+                fs::remove(path, ignored);
+        } else if (CProduct* defaultProduct = registry.FindProduct(DEFAULT_PRODUCT);
+                   defaultProduct && product.IsDefaultProduct()) {
+            defaultProduct->CopySettingsFrom(product);
+        } else {
+            registry.Add(std::move(product));
+        }
+    }
+}
+
+// The first time that this program changes the product of an older one.
+TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
+    const fs::path file = FileOf(m_paths.folder, product.GetName());
+    const fs::path kept = KeptFilesFolder() / file.filename();
+    if (GetPrevFlatVerModified(product.Settings()) > LAST_KEPT_VERSION || !FileExists(file) || FileExists(kept))
+        return {};
+    const TResult<std::string> content = ReadWholeFile(file);
+    if (!content)
+        return content.Error();
+    const TStatus created = CreateDirectoryPath(KeptFilesFolder());
+    return created ? ReplaceWholeFile(kept, *content) : created;
+}
+
+TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) const {
+    // Such a name would lead to another folder, or to the file of another product.
+    if (ReplaceInvalidFileNameChars(product.GetName()) != product.GetName())
+        return TError{ERROR_OWN_TEXT, LoadText(50849)};
+    TStatus status = KeepOldFile(product);
+    if (status)
+        status = ReplaceWholeFile(FileOf(m_paths.folder, product.GetName()), content);
+    std::error_code ignored;
+    if (status)
+        fs::remove(BackupOf(m_paths.folder, product.GetName()), ignored);
+    return status;
+}
+
+bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& registry) {
+    const auto fail = [&](int text, const TError& error) {
+        m_questions.Tell({text, {product.GetName(), error.text}, EIcon::Stop});
+        return false;
+    };
+    const TResult<std::string> content = WriteProduct(product, m_paths.folder);
+    if (!content)
+        return fail(51072, content.Error());
+    if (const TStatus status = ReplaceProductFile(product, *content); !status)
+        return fail(50924, status.Error());
+    product.SaveAtExit = &product == registry.ActiveProduct();
+    return true;
+}
+
+bool CProductFolder::SaveMarkedProducts(CProductRegistry& registry) {
+    const auto wait = m_questions.ShowWait();
+    bool allSaved = true;
+    for (CProduct& product : registry.Products())
+        if (product.SaveAtExit)
+            allSaved = SaveProduct(product, registry) && allSaved;
+    return allSaved;
+}
+
+TStatus CProductFolder::DeleteProductFile(const CProduct& product) {
+    // Its backup would bring the product back.
+    std::error_code error;
+    fs::remove(BackupOf(m_paths.folder, product.GetName()), error);
+    fs::remove(FileOf(m_paths.folder, product.GetName()), error);
+    return error ? TStatus(SystemError(error.value())) : TStatus();
+}

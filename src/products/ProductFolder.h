@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/Questions.h"
+#include "products/ProductFile.h"
+#include "products/ProductRegistry.h"
+
+// The folder with the product files: "NAME.prd" for each product, "Default.defprd" for what differs in the default
+// product.
+class CProductFolder {
+  public:
+    CProductFolder(TProductPaths paths, CQuestions& questions) : m_paths(std::move(paths)), m_questions(questions) {}
+
+    const TProductPaths& Paths() const { return m_paths; }
+
+    // Adds the products of all files; the default product must be there. Files that cannot be read stay, unless the user
+    // wants them gone.
+    void LoadProducts(CProductRegistry& registry, const CWorkplace& workplace);
+
+    // On failure the user is told and the file is as it was. The first time that a product made by an old program is
+    // saved, its file is kept for good.
+    bool SaveProduct(CProduct& product, const CProductRegistry& registry);
+    bool SaveMarkedProducts(CProductRegistry& registry);
+    TStatus DeleteProductFile(const CProduct& product);
+
+    std::filesystem::path KeptFilesFolder() const { return m_paths.folder / "~Pre480Backup"; }
+
+  private:
+    TStatus KeepOldFile(const CProduct& product) const;
+    TStatus ReplaceProductFile(const CProduct& product, const std::string& content) const;
+
+    TProductPaths m_paths;
+    CQuestions& m_questions;
+};

@@ -1,0 +1,200 @@
+#include "products/ProductSession.h"
+
+#include "common/Paths.h"
+#include "platform/Resources.h"
+#include "products/ElementAssociations.h"
+#include "products/MethodDatabases.h"
+#include "products/ProductVersions.h"
+
+#include <algorithm>
+
+#include <span>
+
+namespace fs = std::filesystem;
+
+static constexpr const char* DATABASES = "DB";
+static constexpr const char* DEFAULT_DATABASE = "DB/Default.mdb";
+
+// The path of the default database is a setting; a new installation has the one that came with the program.
+static fs::path DefaultDatabasePath(CSettings& settings) {
+    const std::string stored = settings.GetText("Properties", "DataBase Path");
+    if (!stored.empty())
+        return PathFromStored(stored);
+    const fs::path path = DataRoot() / DEFAULT_DATABASE;
+    (void)settings.SetText("Properties", "DataBase Path", path.string());
+    return path;
+}
+
+CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings)
+    : m_workplace(workplace), m_questions(questions), m_settings(std::move(settings)), m_registry(workplace),
+      m_folder({DataRoot() / "Products", DefaultDatabasePath(m_settings)}, questions) {}
+
+bool CProductSession::CreateDefaultProduct() {
+    const fs::path& database = m_folder.Paths().defaultDatabase;
+    (void)ProvideInstalledFile(DEFAULT_DATABASE); // what cannot be copied is missing below
+    if (!CheckDatabaseFile(database, true, {})) {
+        m_questions.Tell({50846, {database.string()}, EIcon::Stop});
+        return false;
+    }
+    CProduct product(DEFAULT_PRODUCT, m_workplace);
+    product.AddMethod(product.MakeMethod(DEFAULT_METHOD));
+    product.CurrentMethod()->Databases = {database};
+    m_registry.Add(std::move(product));
+    return true;
+}
+
+bool CProductSession::LoadProducts() {
+    (void)ProvideInstalledFolder("Products");
+    (void)CreateDirectoryPath(m_folder.Paths().folder); // a missing one is told when a product is saved
+    if (!CreateDefaultProduct())
+        return false;
+    m_folder.LoadProducts(m_registry, m_workplace);
+    m_registry.SortProducts();
+    UpgradeProducts();
+
+    m_registry.SelectProduct(m_settings.GetText("Regression", "Active Product Name"));
+    const CProduct* active = m_registry.ActiveProduct();
+    if (!active || !active->CurrentMethod() ||
+        !CheckCurrentDatabase(*active->CurrentMethod(), m_folder.Paths().defaultDatabase))
+        m_registry.ActivateDefaultProduct();
+    OpenXrayDatabase();
+    return m_database.Get() != nullptr;
+}
+
+bool CProductSession::Close() {
+    const CProduct* active = m_registry.ActiveProduct();
+    (void)m_settings.SetText("Regression", "Active Product Name", active ? active->GetName() : "");
+    m_database.Close();
+    return m_folder.SaveMarkedProducts(m_registry);
+}
+
+// A product without a current method works with the default database.
+static fs::path DatabaseOf(const CProduct& product, const fs::path& defaultDatabase) {
+    const CProductMethod* method = product.CurrentMethod();
+    return method && !method->Databases.empty() ? method->Databases.front() : defaultDatabase;
+}
+
+TStatus CProductSession::OpenDatabaseOf(const CProduct& product, bool again) {
+    const fs::path path = DatabaseOf(product, m_folder.Paths().defaultDatabase);
+    const double separationEnergy = product.Settings().GetReal(ESetting::SeparationEnergy);
+    if (!again && m_database.Get() && SamePath(path, m_database.GetPath()))
+        return m_database.SetSeparationEnergy(separationEnergy);
+    const TStatus status = m_database.Open(path, separationEnergy);
+    return status ? status : TError{status.Error().code, SafeFormat(LoadText(51238), path.string(), status.Error().text)};
+}
+
+bool CProductSession::OpenXrayDatabase(bool again) {
+    const CProduct* active = m_registry.ActiveProduct();
+    const TStatus status = active ? OpenDatabaseOf(*active, again) : TStatus();
+    if (status)
+        return true;
+    m_questions.Tell({0, {status.Error().text}, EIcon::Stop});
+    if (!m_database.Get()) {
+        m_registry.ActivateDefaultProduct();
+        (void)OpenDatabaseOf(*m_registry.ActiveProduct(), false); // else the program goes on without one
+    }
+    return false;
+}
+
+bool CProductSession::ActivateProduct(std::string_view name) {
+    CProduct* product = m_registry.FindProduct(name);
+    if (!product || !EnsureMethodDatabase(*product, product->GetCurrentMethodName()))
+        return false;
+    const std::string former = m_registry.ActiveProduct() ? m_registry.ActiveProduct()->GetName() : DEFAULT_PRODUCT;
+    m_registry.SelectProduct(name);
+    if (OpenXrayDatabase())
+        return true;
+    if (m_database.Get())
+        m_registry.SelectProduct(former);
+    return false;
+}
+
+bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view name) {
+    const fs::path& defaultDatabase = m_folder.Paths().defaultDatabase;
+    CProductMethod* method = product.FindMethod(name);
+    while (method && !CheckCurrentDatabase(*method, m_database.GetPath())) {
+        const fs::path former = GetDatabasePath(*method);
+        if (SamePath(former, defaultDatabase)) {
+            if (m_questions.Ask({51054, {former.string()}}, EButtons::RetryCancel) == EAnswer::Cancel)
+                return false;
+            continue;
+        }
+        const fs::path chosen = m_workplace.ChooseDatabase(product.GetName(), former);
+        ReplaceDatabasePath(product, former, chosen);
+        if (method->Databases.empty())
+            method->Databases = {chosen};
+        product.InvalidateAllIntensities();
+        product.ClearAllMethodFits();
+        return true;
+    }
+    return true;
+}
+
+fs::path CProductSession::ProposeDatabasePath(const fs::path& former) const {
+    const fs::path sameName = FindPathNoCase(DataRoot() / DATABASES / former.filename());
+    return FileExists(sameName) ? sameName : m_folder.Paths().defaultDatabase;
+}
+
+bool CProductSession::CheckChosenDatabase(const fs::path& path) {
+    const bool canBeUsed = CheckDatabaseFile(path, true, m_database.GetPath());
+    if (!canBeUsed)
+        m_questions.Tell({51061, {path.string()}, EIcon::Stop});
+    return canBeUsed;
+}
+
+// Version 4.6.9 changed what a certified content is, that of the element without those associated with it, and how a
+// total is reached.
+static constexpr int32_t OWN_CONTENTS_VERSION = 0x40609;
+
+static bool ConvertCertifiedContents(CProduct& product, const TAssocSettings& settings,
+                                     std::span<const TElementAssociation> associations) {
+    bool converted = false;
+    for (const int element : product.GetElements()) {
+        const double factor = AssocAddsToMaster(settings, element + 1) ? AssociationFactor(associations, element + 1) : 1;
+        for (const CStandardSample& sample : product.Samples()) {
+            const double content = sample.Certified[element];
+            const double error = sample.CertifiedErrors[element];
+            if (factor != 1 && content > 0)
+                product.SetSampleConcentration(sample.Name, element, content / factor);
+            if (factor != 1 && error > 0)
+                product.SetSampleCertifiedError(sample.Name, element, error / factor);
+            converted = converted || (factor != 1 && (content > 0 || error > 0));
+        }
+    }
+    return converted;
+}
+
+bool CProductSession::UpgradeProduct(CProduct& product) {
+    const int32_t savedBy = GetPrevFlatVerModified(product.Settings());
+    if (savedBy >= OWN_CONTENTS_VERSION)
+        return false;
+    const auto settings = ReadSettings<TAssocSettings>(product.Settings());
+    bool changed = std::any_of(product.Methods().begin(), product.Methods().end(),
+                               [](const CProductMethod& method) { return method.NormalizeToTotal; });
+    if (settings.Involve && settings.AddToMaster) {
+        const TResult<const TReferenceData*> data =
+            OpenDatabaseOf(product, false) ? m_database.GetXrayData() : TResult<const TReferenceData*>(TError{});
+        if (!data) {
+            // To be tried again at the next start, whoever saves the product until then.
+            SetProductVersion(product.Settings(), EProductVersion::Modified, std::max(savedBy, FIRST_WITH_CONDITIONS));
+            return false;
+        }
+        changed = ConvertCertifiedContents(product, settings, (*data)->Associations) || changed;
+    }
+    product.SaveAtExit = true;
+    if (settings.Involve && changed)
+        product.ClearAllMethodFits();
+    return settings.Involve && changed;
+}
+
+void CProductSession::UpgradeProducts() {
+    static constexpr size_t mostNames = 29;
+    const auto wait = m_questions.ShowWait();
+    std::string names;
+    size_t count = 0;
+    for (CProduct& product : m_registry.Products())
+        if (UpgradeProduct(product) && ++count <= mostNames + 1)
+            names += count <= mostNames ? "* " + product.GetName() + "\n" : "...\n";
+    if (count > 0)
+        m_questions.Tell({50820, {names, m_folder.KeptFilesFolder().string()}});
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/Settings.h"
+#include "products/ProductFolder.h"
+#include "products/ReferenceDatabase.h"
+
+// The products while the program runs. The active one always has its reference database open, unless none can be opened.
+class CProductSession {
+  public:
+    CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings);
+
+    CProductRegistry& Registry() { return m_registry; }
+    CReferenceDatabase& Database() { return m_database; }
+    CProductFolder& Folder() { return m_folder; }
+
+    // When the program starts: loads all products and activates the one that was active last. False when the program
+    // cannot work; the user was told why.
+    bool LoadProducts();
+    // When it ends: saves the products that were in use. False when one of them could not be saved.
+    bool Close();
+
+    // Makes a product the active one, once its database can be used. On failure the former product stays, or the default
+    // product takes its place; the user was told.
+    bool ActivateProduct(std::string_view name);
+    // Opens the database of the active product's current method, when another one is open; `again` also opens the same
+    // one anew.
+    bool OpenXrayDatabase(bool again = false);
+
+    // Lets the user mend or replace the database of a method that cannot be used. A replaced one takes fits and
+    // intensities of the product with it. False when the user gives up.
+    bool EnsureMethodDatabase(CProduct& product, std::string_view method);
+
+    // For the choice of another database: the file of that name in the database folder, else the default one.
+    std::filesystem::path ProposeDatabasePath(const std::filesystem::path& former) const;
+    // Tells the user when the chosen database cannot be used.
+    bool CheckChosenDatabase(const std::filesystem::path& path);
+
+  private:
+    bool CreateDefaultProduct();
+    void UpgradeProducts();
+    bool UpgradeProduct(CProduct& product);
+    TStatus OpenDatabaseOf(const CProduct& product, bool again);
+
+    CWorkplace& m_workplace;
+    CQuestions& m_questions;
+    CSettings m_settings;
+    CProductRegistry m_registry;
+    CReferenceDatabase m_database;
+    CProductFolder m_folder;
+};

@@ -1,0 +1,70 @@
+#include "products/ReferenceDatabase.h"
+
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "xraydata/Symbols.h"
+
+TStatus CReferenceDatabase::Open(const std::filesystem::path& path, double separationEnergy) {
+    // Nobody opens a database twice, this program neither.
+    if (m_database && SamePath(m_database->Path(), path))
+        Close();
+    TResult<CWyvDatabase> opened = CWyvDatabase::Open(path);
+    if (!opened)
+        return opened.Error();
+    TResult<TLineLimits> limits = FindLineLimits(*opened, separationEnergy);
+    if (!limits)
+        return limits.Error();
+    Close();
+    m_database.emplace(std::move(*opened));
+    m_lineLimits = *limits;
+    return {};
+}
+
+TStatus CReferenceDatabase::SetSeparationEnergy(double separationEnergy) {
+    if (!m_database || m_lineLimits.SeparationEnergy == separationEnergy)
+        return {};
+    TResult<TLineLimits> limits = FindLineLimits(*m_database, separationEnergy);
+    if (!limits)
+        return limits.Error();
+    m_lineLimits = *limits;
+    return {};
+}
+
+void CReferenceDatabase::Close() {
+    m_data.reset();
+    m_lineLimits = {};
+    m_database.reset();
+}
+
+std::filesystem::path CReferenceDatabase::GetPath() const {
+    return m_database ? m_database->Path() : std::filesystem::path();
+}
+
+TResult<const TReferenceData*> CReferenceDatabase::GetXrayData() {
+    const auto error = [this](const std::string& reason) {
+        return TError{ERROR_OWN_TEXT, SafeFormat(LoadText(51233), GetPath().string(), reason)};
+    };
+    if (!m_database)
+        return error(FormatSystemError(ERROR_FILE_MISSING));
+    std::error_code noTime;
+    const auto time = std::filesystem::last_write_time(GetPath(), noTime);
+    if (m_data && !noTime && time == m_dataTime)
+        return &*m_data;
+    m_data.reset();
+    TResult<TReferenceData> loaded = LoadXRayDataSets(*m_database);
+    if (!loaded)
+        return error(loaded.Error().text);
+    m_data = std::move(*loaded);
+    m_dataTime = time;
+    return &*m_data;
+}
+
+std::string CReferenceDatabase::GetElementLabel(int32_t number, bool bySymbol) {
+    const auto element = m_database ? FindRecord<TChemicalProperties>(*m_database, "AtNumb = ?", {number}) : std::nullopt;
+    return element ? bySymbol ? element->Symbol : element->Name : ElementSymbol(number);
+}
+
+std::string CReferenceDatabase::GetElementAssocPrint(int32_t number) {
+    const auto element = m_database ? FindRecord<TChemicalProperties>(*m_database, "AtNumb = ?", {number}) : std::nullopt;
+    return element && !element->AssocPrint.empty() ? element->AssocPrint : GetElementLabel(number, true);
+}

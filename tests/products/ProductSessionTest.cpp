@@ -1,0 +1,253 @@
+#include "products/ProductSession.h"
+
+#include "platform/Resources.h"
+#include "products/MethodDatabases.h"
+#include "products/ProductVersions.h"
+#include "products/SettingRecords.h"
+#include "products/TestWorkplace.h"
+#include "resources/WyvRes.h"
+#include "support/Process.h"
+#include "support/Questions.h"
+#include "xraydata/ReferenceDatabaseTest.h"
+
+#include <sys/resource.h>
+
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+// An installation of its own, and the program started in it.
+class ProductSessionTest : public testing::Test {
+  protected:
+    ProductSessionTest() {
+        SetCurrentResources(WyvRes());
+        setenv("WYV_DATA_ROOT", m_folder.Path().c_str(), 1);
+        fs::create_directories(products);
+        fs::create_directories(databases);
+        MakeReferenceFile(databases / "Default.mdb");
+    }
+    ~ProductSessionTest() override { unsetenv("WYV_DATA_ROOT"); }
+
+    CProductSession& Start() {
+        session.reset();
+        session.emplace(workplace, questions, settings);
+        isStarted = session->LoadProducts();
+        return *session;
+    }
+
+    // A product file, as the program itself leaves it.
+    void MakeProduct(const std::string& name, const fs::path& database, const std::string& unit = "%") {
+        CProduct product(name, workplace);
+        product.AddMethod(product.MakeMethod("Method_1"));
+        product.CurrentMethod()->Databases = {database};
+        product.SetMeasurementUnit(unit);
+        const std::string ending = product.IsDefaultProduct() ? ".defprd" : ".prd";
+        ASSERT_TRUE(ReplaceWholeFile(products / (name + ending), *WriteProduct(product, products)));
+    }
+    void Remember(const char* name) { ASSERT_TRUE(settings.SetText("Regression", "Active Product Name", name)); }
+
+    std::string ActiveName() {
+        const CProduct* active = session->Registry().ActiveProduct();
+        return active ? active->GetName() : "none";
+    }
+    std::string OpenDatabase() { return session->Database().GetPath().filename().string(); }
+
+    const CTemporaryFolder m_folder;
+    const fs::path products = m_folder / "Products";
+    const fs::path databases = m_folder / "DB";
+    CSettings settings{m_folder / "settings.db", CSettings::MainRoot};
+    CTestWorkplace workplace;
+    CScriptedQuestions questions;
+    std::optional<CProductSession> session;
+    bool isStarted = false;
+};
+
+TEST_F(ProductSessionTest, StartsWithoutAnyProduct) {
+    fs::remove_all(products);
+    Start();
+    EXPECT_TRUE(isStarted);
+    EXPECT_EQ(ActiveName(), "Default");
+    EXPECT_EQ(OpenDatabase(), "Default.mdb");
+    EXPECT_TRUE(questions.told.empty());
+}
+
+TEST_F(ProductSessionTest, StartsWithTheProductUsedLast) {
+    MakeReferenceFile(databases / "Brass.mdb");
+    MakeProduct("Brass", databases / "Brass.mdb");
+    Remember("Brass");
+    MakeProduct("Default", databases / "Default.mdb", "ppm");
+    std::ofstream(products / "Default.prd") << "from a former version";
+    Start();
+    EXPECT_EQ(ActiveName(), "Brass");
+    EXPECT_EQ(OpenDatabase(), "Brass.mdb");
+    EXPECT_EQ(session->Registry().Products().size(), 2u);
+    EXPECT_EQ(session->Registry().FindProduct("Default")->GetMeasurementUnit(), "ppm");
+}
+
+TEST_F(ProductSessionTest, StartsWithTheDefaultProductWhenADatabaseIsMissingOrDamaged) {
+    MakeProduct("Brass", databases / "Brass.mdb");
+    Remember("Brass");
+    Start();
+    EXPECT_EQ(ActiveName(), "Default");
+    EXPECT_TRUE(questions.told.empty());
+
+    std::ofstream(databases / "Brass.mdb") << "no database";
+    Start();
+    EXPECT_TRUE(isStarted);
+    EXPECT_EQ(ActiveName(), "Default");
+    EXPECT_EQ(OpenDatabase(), "Default.mdb");
+    EXPECT_EQ(questions.told.size(), 1u);
+}
+
+TEST_F(ProductSessionTest, DoesNotStartWithoutTheDefaultDatabase) {
+    std::ofstream(databases / "Default.mdb") << "no database";
+    Start();
+    EXPECT_FALSE(isStarted);
+    ASSERT_EQ(questions.told.size(), 1u);
+    EXPECT_EQ(questions.told[0], 50846);
+}
+
+TEST_F(ProductSessionTest, UnreadableFilesGoOnlyWhenTheUserSaysSo) {
+    for (const char* name : {"Bad 1.prd", "Bad 2.prd", "Empty.prd"})
+        std::ofstream(products / name) << (std::string_view(name).starts_with("Bad") ? "\x20\0\0\0 damaged" : "");
+    questions.answers = {EAnswer::No, EAnswer::Yes};
+    Start();
+    EXPECT_EQ(questions.asked.size(), 2u);
+    EXPECT_TRUE(fs::exists(products / "Bad 1.prd"));
+    EXPECT_FALSE(fs::exists(products / "Bad 2.prd"));
+    EXPECT_EQ(session->Registry().Products().size(), 1u);
+}
+
+TEST_F(ProductSessionTest, AKilledSaveLeavesTheOldProduct) {
+    MakeProduct("Brass", databases / "Default.mdb", "ppm");
+    Start();
+    CProduct& product = *session->Registry().FindProduct("Brass");
+    product.SetMeasurementUnit("%");
+    const int status = RunInProcess([&] {
+        const rlimit noCore{0, 0}, half{4096, 4096};
+        setrlimit(RLIMIT_CORE, &noCore);
+        setrlimit(RLIMIT_FSIZE, &half); // the system ends whoever writes more
+        return session->Folder().SaveProduct(product, session->Registry());
+    });
+    EXPECT_TRUE(WIFSIGNALED(status));
+    EXPECT_EQ(Start().Registry().FindProduct("Brass")->GetMeasurementUnit(), "ppm");
+
+    // What former programs left when they were ended at the same point.
+    fs::rename(products / "Brass.prd", products / "Brass.bak");
+    EXPECT_EQ(Start().Registry().FindProduct("Brass")->GetMeasurementUnit(), "ppm");
+}
+
+TEST_F(ProductSessionTest, TheFileOfAnOldProgramIsKeptOnce) {
+    MakeProduct("Brass", databases / "Default.mdb");
+    Start();
+    CProduct& product = *session->Registry().FindProduct("Brass");
+    SetPrevFlatVerModified(product.Settings(), 0x407FF);
+    const std::string former = *ReadWholeFile(products / "Brass.prd");
+    for (const char* unit : {"ppm", "g/t"}) {
+        product.SetMeasurementUnit(unit);
+        EXPECT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
+    }
+    EXPECT_EQ(*ReadWholeFile(session->Folder().KeptFilesFolder() / "Brass.prd"), former);
+    EXPECT_EQ(Start().Registry().FindProduct("Brass")->GetMeasurementUnit(), "g/t");
+}
+
+TEST_F(ProductSessionTest, ProductsThatWereActiveAreSavedAtTheEnd) {
+    MakeProduct("Brass", databases / "Default.mdb");
+    MakeProduct("Steel", databases / "Default.mdb");
+    Start();
+    ASSERT_TRUE(session->ActivateProduct("Brass"));
+    ASSERT_TRUE(session->ActivateProduct("Steel"));
+    for (CProduct& product : session->Registry().Products())
+        product.SetMeasurementUnit("ppm");
+    EXPECT_TRUE(session->Close());
+    Start();
+    EXPECT_EQ(ActiveName(), "Steel");
+    for (const CProduct& product : session->Registry().Products())
+        EXPECT_EQ(product.GetMeasurementUnit(), "ppm") << product.GetName();
+}
+
+TEST_F(ProductSessionTest, AProductWhoseDatabaseDoesNotOpenIsNotActivated) {
+    MakeReferenceFile(databases / "Steel.mdb");
+    MakeProduct("Brass", databases / "Brass.mdb");
+    MakeProduct("Steel", databases / "Steel.mdb");
+    std::ofstream(databases / "Brass.mdb") << "no database";
+    Start();
+    ASSERT_TRUE(session->ActivateProduct("Steel"));
+    EXPECT_FALSE(session->ActivateProduct("Brass"));
+    EXPECT_EQ(questions.told.size(), 1u);
+    EXPECT_EQ(ActiveName(), "Steel");
+    EXPECT_EQ(OpenDatabase(), "Steel.mdb");
+
+    // Spoilt while it is in use: the program goes on with the default product.
+    std::ofstream(databases / "Steel.mdb") << "no database";
+    EXPECT_FALSE(session->OpenXrayDatabase(true));
+    EXPECT_EQ(ActiveName(), "Default");
+    EXPECT_EQ(OpenDatabase(), "Default.mdb");
+}
+
+TEST_F(ProductSessionTest, AnotherDatabaseTakesTheCalibrationWithIt) {
+    MakeReferenceFile(databases / "New.mdb");
+    MakeProduct("Brass", databases / "Brass.mdb");
+    Start();
+    CProduct& product = *session->Registry().FindProduct("Brass");
+    product.CurrentMethod()->SetFit({});
+    product.SetIntensities("Sample", "Method_1", {});
+    workplace.chosenDatabase = databases / "New.mdb";
+    EXPECT_TRUE(session->ActivateProduct("Brass"));
+    EXPECT_EQ(workplace.askedFor, std::vector<std::string>{"Brass"});
+    EXPECT_EQ(OpenDatabase(), "New.mdb");
+    EXPECT_FALSE(product.CurrentMethod()->IsCalibrated());
+    EXPECT_FALSE(product.FindIntensities("Sample", "Method_1"));
+}
+
+TEST_F(ProductSessionTest, TheUserMayGiveUpOnTheDefaultDatabase) {
+    MakeReferenceFile(databases / "Steel.mdb");
+    MakeProduct("Steel", databases / "Steel.mdb");
+    Start();
+    ASSERT_TRUE(session->ActivateProduct("Steel"));
+    fs::remove(databases / "Default.mdb");
+    questions.answers = {EAnswer::Retry, EAnswer::Cancel};
+    EXPECT_FALSE(session->ActivateProduct("Default"));
+    EXPECT_EQ(questions.asked.size(), 2u);
+    EXPECT_EQ(ActiveName(), "Steel");
+}
+
+TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
+    static constexpr int iron = 25;
+    MakeReferenceFile(databases / "Ore.mdb");
+    {
+        CWyvDatabase database = std::move(*CWyvDatabase::Open(databases / "Ore.mdb"));
+        TChemicalProperties element = *FindRecord<TChemicalProperties>(database, "AtNumb = ?", {iron + 1});
+        element.AssocGrossFormula = "Fe2O3"; // 104 parts iron and 48 parts oxygen, in this database
+        ASSERT_TRUE(UpdateRecord(database, element));
+    }
+    CProduct ore("Ore", workplace);
+    ore.ChangeElements({iron});
+    CStandardSample sample("Hematite");
+    sample.Certified[iron] = 76;
+    ore.AddSample(sample);
+    ore.AddMethod(ore.MakeMethod("Method_1"));
+    ore.CurrentMethod()->Databases = {databases / "Ore.mdb"};
+    ore.CurrentMethod()->SetFit({{iron, {}, 0}});
+    WriteSettings(ore.Settings(), TAssocSettings{true, true, {}});
+    SetProductVersion(ore.Settings(), EProductVersion::Modified, 0x40608);
+    ASSERT_TRUE(ReplaceWholeFile(products / "Ore.prd", *WriteProduct(ore, products)));
+
+    // Without its database the product waits for a later start, even when it is saved.
+    fs::rename(databases / "Ore.mdb", databases / "Away.mdb");
+    Start();
+    EXPECT_EQ(session->Registry().FindProduct("Ore")->Samples()[0].Certified[iron], 76);
+    EXPECT_TRUE(session->Folder().SaveProduct(*session->Registry().FindProduct("Ore"), session->Registry()));
+    EXPECT_TRUE(questions.told.empty());
+
+    fs::rename(databases / "Away.mdb", databases / "Ore.mdb");
+    for (int start = 0; start < 2; start++) {
+        const CProduct& converted = *Start().Registry().FindProduct("Ore");
+        EXPECT_NEAR(converted.Samples()[0].Certified[iron], 52, 1e-9);
+        EXPECT_FALSE(converted.CurrentMethod()->IsCalibrated());
+        EXPECT_EQ(ActiveName(), "Default");
+        EXPECT_TRUE(session->Close());
+    }
+    ASSERT_EQ(questions.told.size(), 1u);
+    EXPECT_EQ(questions.told[0], 50820);
+}
