@@ -177,14 +177,16 @@ bool CProduct::SelectMethod(std::string_view name) {
     return method != nullptr;
 }
 
-CProductMethod CProduct::MakeMethod(std::string name) const {
+CProductMethod CProduct::MakeMethod(std::string name, const TLineLimits& limits) const {
     CProductMethod method(std::move(name));
     if (const double fullScale = FullScaleOf(GetMeasurementUnit()); fullScale > 0)
         method.NormalizeTotal = fullScale;
     const auto voltage = [this](ECondition condition) {
         return GetCommonVoltage(*this, condition).value_or(m_settings.GetReal(ESetting::Voltage, condition));
     };
-    method.NormWindowMax.fill(voltage(ECondition::Main));
+    const double highest[] = {voltage(ECondition::Main), voltage(ECondition::Light)};
+    for (int element = 0; element < ELEMENT_COUNT; element++)
+        method.NormWindowMax[element] = highest[limits.IsLineExcitable(element + 1)];
     return method;
 }
 

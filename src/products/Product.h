@@ -3,6 +3,7 @@
 #include "products/ProductMethod.h"
 #include "products/ProductSettings.h"
 #include "products/StandardSample.h"
+#include "xraydata/LineLimits.h"
 
 #include <optional>
 #include <string>
@@ -70,8 +71,8 @@ class CProduct {
     std::string GetCurrentMethodName() const;
     // An unknown name leaves no current method.
     bool SelectMethod(std::string_view name);
-    // A method with the defaults of this product, not yet added.
-    CProductMethod MakeMethod(std::string name) const;
+    // A method with the defaults of this product, not yet added. The limits are those of the open reference database.
+    CProductMethod MakeMethod(std::string name, const TLineLimits& limits = {}) const;
     void AddMethod(CProductMethod method);    // and makes it current
     void RemoveMethod(std::string_view name); // and leaves no current method
     void RenameCurrentMethod(const std::string& name);

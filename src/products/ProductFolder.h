@@ -12,8 +12,8 @@ class CProductFolder {
 
     const TProductPaths& Paths() const { return m_paths; }
 
-    // Adds the products of all files; the default product must be there. Files that cannot be read stay, unless the user
-    // wants them gone.
+    // Adds the products of all files; the default product must be there. Files that cannot be read stay, unless the
+    // user wants them gone.
     void LoadProducts(CProductRegistry& registry, const CWorkplace& workplace);
 
     // On failure the user is told and the file is as it was. The first time that a product made by an old program is

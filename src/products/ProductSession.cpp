@@ -80,7 +80,8 @@ TStatus CProductSession::OpenDatabaseOf(const CProduct& product, bool again) {
     if (!again && m_database.Get() && SamePath(path, m_database.GetPath()))
         return m_database.SetSeparationEnergy(separationEnergy);
     const TStatus status = m_database.Open(path, separationEnergy);
-    return status ? status : TError{status.Error().code, SafeFormat(LoadText(51238), path.string(), status.Error().text)};
+    return status ? status
+                  : TError{status.Error().code, SafeFormat(LoadText(51238), path.string(), status.Error().text)};
 }
 
 bool CProductSession::OpenXrayDatabase(bool again) {
@@ -150,7 +151,8 @@ static bool ConvertCertifiedContents(CProduct& product, const TAssocSettings& se
                                      std::span<const TElementAssociation> associations) {
     bool converted = false;
     for (const int element : product.GetElements()) {
-        const double factor = AssocAddsToMaster(settings, element + 1) ? AssociationFactor(associations, element + 1) : 1;
+        const double factor =
+            AssocAddsToMaster(settings, element + 1) ? AssociationFactor(associations, element + 1) : 1;
         for (const CStandardSample& sample : product.Samples()) {
             const double content = sample.Certified[element];
             const double error = sample.CertifiedErrors[element];
@@ -172,9 +174,9 @@ bool CProductSession::UpgradeProduct(CProduct& product) {
     bool changed = std::any_of(product.Methods().begin(), product.Methods().end(),
                                [](const CProductMethod& method) { return method.NormalizeToTotal; });
     if (settings.Involve && settings.AddToMaster) {
-        const TResult<const TReferenceData*> data =
-            OpenDatabaseOf(product, false) ? m_database.GetXrayData() : TResult<const TReferenceData*>(TError{});
-        if (!data) {
+        const bool isOpen = OpenDatabaseOf(product, false).IsOk();
+        const auto data = m_database.GetXrayData();
+        if (!isOpen || !data) {
             // To be tried again at the next start, whoever saves the product until then.
             SetProductVersion(product.Settings(), EProductVersion::Modified, std::max(savedBy, FIRST_WITH_CONDITIONS));
             return false;

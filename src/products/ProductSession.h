@@ -4,7 +4,8 @@
 #include "products/ProductFolder.h"
 #include "products/ReferenceDatabase.h"
 
-// The products while the program runs. The active one always has its reference database open, unless none can be opened.
+// The products while the program runs. The active one always has its reference database open, unless none can be
+// opened.
 class CProductSession {
   public:
     CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings);
@@ -19,8 +20,8 @@ class CProductSession {
     // When it ends: saves the products that were in use. False when one of them could not be saved.
     bool Close();
 
-    // Makes a product the active one, once its database can be used. On failure the former product stays, or the default
-    // product takes its place; the user was told.
+    // Makes a product the active one, once its database can be used. On failure the former product stays, or the
+    // default product takes its place; the user was told.
     bool ActivateProduct(std::string_view name);
     // Opens the database of the active product's current method, when another one is open; `again` also opens the same
     // one anew.

@@ -4,6 +4,8 @@
 #include "platform/Text.h"
 #include "xraydata/Symbols.h"
 
+#include <sqlite3.h>
+
 TStatus CReferenceDatabase::Open(const std::filesystem::path& path, double separationEnergy) {
     // Nobody opens a database twice, this program neither.
     if (m_database && SamePath(m_database->Path(), path))
@@ -40,7 +42,7 @@ std::filesystem::path CReferenceDatabase::GetPath() const {
     return m_database ? m_database->Path() : std::filesystem::path();
 }
 
-TResult<const TReferenceData*> CReferenceDatabase::GetXrayData() {
+TResult<std::shared_ptr<const TReferenceData>> CReferenceDatabase::GetXrayData() {
     const auto error = [this](const std::string& reason) {
         return TError{ERROR_OWN_TEXT, SafeFormat(LoadText(51233), GetPath().string(), reason)};
     };
@@ -48,23 +50,33 @@ TResult<const TReferenceData*> CReferenceDatabase::GetXrayData() {
         return error(FormatSystemError(ERROR_FILE_MISSING));
     std::error_code noTime;
     const auto time = std::filesystem::last_write_time(GetPath(), noTime);
-    if (m_data && !noTime && time == m_dataTime)
-        return &*m_data;
+    const int changes = sqlite3_total_changes(m_database->Handle());
+    if (m_data && !noTime && time == m_dataTime && changes == m_dataChanges)
+        return m_data;
     m_data.reset();
     TResult<TReferenceData> loaded = LoadXRayDataSets(*m_database);
     if (!loaded)
         return error(loaded.Error().text);
-    m_data = std::move(*loaded);
+    m_data = std::make_shared<const TReferenceData>(std::move(*loaded));
     m_dataTime = time;
-    return &*m_data;
+    m_dataChanges = changes;
+    return m_data;
+}
+
+std::pair<double, double> CReferenceDatabase::GetDefaultIntensityWindow(int32_t number, const TDoubleTriple& width) {
+    const char* name = LineName(m_lineLimits.IsKLineElement(number) ? LINE_KA1 : LINE_LA1);
+    const auto line = Find<TXrayRecord>("ANumb = ? AND Line = ?", {number, name});
+    const double energy = line ? line->Energy : 10;
+    const double distance = WidthFromEnergy(energy, width);
+    return {energy - distance, energy + distance};
 }
 
 std::string CReferenceDatabase::GetElementLabel(int32_t number, bool bySymbol) {
-    const auto element = m_database ? FindRecord<TChemicalProperties>(*m_database, "AtNumb = ?", {number}) : std::nullopt;
+    const auto element = Find<TChemicalProperties>("AtNumb = ?", {number});
     return element ? bySymbol ? element->Symbol : element->Name : ElementSymbol(number);
 }
 
 std::string CReferenceDatabase::GetElementAssocPrint(int32_t number) {
-    const auto element = m_database ? FindRecord<TChemicalProperties>(*m_database, "AtNumb = ?", {number}) : std::nullopt;
+    const auto element = Find<TChemicalProperties>("AtNumb = ?", {number});
     return element && !element->AssocPrint.empty() ? element->AssocPrint : GetElementLabel(number, true);
 }

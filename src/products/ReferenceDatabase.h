@@ -1,11 +1,14 @@
 #pragma once
 
+#include "spectrum/EnergyScale.h"
 #include "xraydata/LineLimits.h"
 #include "xraydata/XRayDatabase.h"
 
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 
 // The reference database that the program has open: the physical data behind every analysis of the active product.
 class CReferenceDatabase {
@@ -19,8 +22,11 @@ class CReferenceDatabase {
 
     TStatus SetSeparationEnergy(double separationEnergy);
     const TLineLimits& GetLineLimits() const { return m_lineLimits; }
-    // Kept as long as the file does not change. The error is a text for the user.
-    TResult<const TReferenceData*> GetXrayData();
+    // Loaded once for all, and again when the file has changed. The error is a text for the user.
+    TResult<std::shared_ptr<const TReferenceData>> GetXrayData();
+
+    // Around the analytical line of an element, as far to both sides as a peak is wide there. Energies are in keV.
+    std::pair<double, double> GetDefaultIntensityWindow(int32_t number, const TDoubleTriple& width);
 
     // How an element is called where results are shown: by its symbol or its name.
     std::string GetElementLabel(int32_t number, bool bySymbol);
@@ -28,8 +34,14 @@ class CReferenceDatabase {
     std::string GetElementAssocPrint(int32_t number);
 
   private:
+    template<class TRecord>
+    std::optional<TRecord> Find(std::string_view condition, const std::vector<TSqlValue>& values) {
+        return m_database ? FindRecord<TRecord>(*m_database, condition, values) : std::nullopt;
+    }
+
     std::optional<CWyvDatabase> m_database;
     TLineLimits m_lineLimits;
-    std::optional<TReferenceData> m_data;
-    std::filesystem::file_time_type m_dataTime; // of the file when the data were loaded
+    std::shared_ptr<const TReferenceData> m_data;
+    std::filesystem::file_time_type m_dataTime; // of the file when the data were loaded,
+    int m_dataChanges = 0;                      // and how much this program had changed: times are too coarse for that
 };

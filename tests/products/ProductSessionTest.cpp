@@ -212,6 +212,33 @@ TEST_F(ProductSessionTest, TheUserMayGiveUpOnTheDefaultDatabase) {
     EXPECT_EQ(ActiveName(), "Steel");
 }
 
+TEST_F(ProductSessionTest, PhysicalDataComeFromTheOpenDatabase) {
+    Start();
+    CReferenceDatabase& database = session->Database();
+    const auto loaded = database.GetXrayData();
+    ASSERT_TRUE(loaded) << loaded.Error().text;
+    EXPECT_EQ(*database.GetXrayData(), *loaded);
+    TChemicalProperties iron = *FindRecord<TChemicalProperties>(*database.Get(), "AtNumb = ?", {26});
+    iron.ConcentrationCoeff = 3;
+    iron.AssocPrint = "Fe2O3";
+    ASSERT_TRUE(UpdateRecord(*database.Get(), iron));
+    EXPECT_EQ((*database.GetXrayData())->Usual.FindElement(26)->ConcCoef, 3);
+    EXPECT_EQ((*loaded)->Usual.FindElement(26)->ConcCoef, 1.05); // whoever has them keeps them
+
+    EXPECT_EQ(database.GetElementAssocPrint(26), "Fe2O3");
+    const auto [from, to] = database.GetDefaultIntensityWindow(26, {0.1, 0.01, 0});
+    EXPECT_NEAR(from, 6.4038 - 0.164, 1e-3);
+    EXPECT_NEAR(database.GetDefaultIntensityWindow(27, {0.1, 0.01, 0}).second, 10.2, 1e-9); // has no line here
+
+    // Calcium belongs to the light pass: its window ends at that voltage.
+    const CProductMethod method = session->Registry().ActiveProduct()->MakeMethod("New", database.GetLineLimits());
+    EXPECT_EQ(method.NormWindowMax[12], 10);
+    EXPECT_EQ(method.NormWindowMax[25], 40);
+    session->Close();
+    EXPECT_EQ(database.GetElementLabel(26, true), "Fe");
+    EXPECT_FALSE(database.GetXrayData());
+}
+
 TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
     static constexpr int iron = 25;
     MakeReferenceFile(databases / "Ore.mdb");
