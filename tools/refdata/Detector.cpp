@@ -10,7 +10,7 @@
 constexpr int32_t SILICON = 14;
 
 double DetectorEfficiency(const TInstrument& instrument, double energy) {
-    const double arealDensity = ElementDensity(SILICON, nullptr) * instrument.crystalThickness * 1e-4;
+    const double arealDensity = DensityOf(SILICON) * instrument.crystalThickness * 1e-4;
     return Transmission(instrument.detectorWindow, energy) *
            -std::expm1(-Photoabsorption(SILICON, energy) * arealDensity);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "profile/DefaultInstrument.h"
+
 #include <cstdint>
 #include <vector>
 
@@ -10,14 +12,15 @@ struct TFoil {
     double thickness = 0;
 };
 
+// The default instrument; its profile tells nothing about windows and crystal.
 struct TInstrument {
-    int32_t anode = 74;
+    int32_t anode = MakeDefaultInstrument().tub.anodAt;
     double anodeTakeoff = 45; // of the beam from the anode's surface; the electrons hit it at a right angle
-    TFoil tubeWindow{4, 75};
-    double incidence = 45;
-    double takeoff = 45;
-    TFoil detectorWindow{4, 8};
-    double crystalThickness = 450; // silicon
+    TFoil tubeWindow{4, 125};
+    double incidence = MakeDefaultInstrument().geo.in;
+    double takeoff = MakeDefaultInstrument().geo.out;
+    TFoil detectorWindow{4, 25};
+    double crystalThickness = 500; // silicon
 };
 
 struct TTubeSetting {
@@ -26,9 +29,5 @@ struct TTubeSetting {
 };
 
 // The two of the default instrument: all but the light elements, and these.
-inline TTubeSetting UsualTubeSetting() {
-    return {40, {{13, 800}}};
-}
-inline TTubeSetting LightTubeSetting() {
-    return {10, {}};
-}
+TTubeSetting UsualTubeSetting();
+TTubeSetting LightTubeSetting();

@@ -23,6 +23,14 @@ static int ShellOfEdge(int32_t edge) {
     }
 }
 
+double AtomicWeightOf(int32_t element) {
+    return AtomicWeight(element, NO_REASON);
+}
+
+double DensityOf(int32_t element) {
+    return ElementDensity(element, NO_REASON);
+}
+
 double Attenuation(int32_t element, double energy) {
     return CS_Total(element, energy, NO_REASON);
 }
@@ -45,7 +53,7 @@ double JumpRatioOf(int32_t element, int32_t edge) {
 
 double Transmission(const TFoil& layer, double energy) {
     const double centimetres = layer.thickness * 1e-4;
-    return std::exp(-Attenuation(layer.element, energy) * ElementDensity(layer.element, NO_REASON) * centimetres);
+    return std::exp(-Attenuation(layer.element, energy) * DensityOf(layer.element) * centimetres);
 }
 
 double Transmission(std::span<const TFoil> layers, double energy) {

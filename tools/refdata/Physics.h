@@ -8,6 +8,8 @@
 // Constants of the elements as the library libxrl has them; 0 for what it does not know. Energies are in keV,
 // coefficients in cm²/g.
 
+double AtomicWeightOf(int32_t element); // g/mol
+double DensityOf(int32_t element);      // g/cm³
 double Attenuation(int32_t element, double energy);
 double Photoabsorption(int32_t element, double energy);
 double EdgeEnergyOf(int32_t element, int32_t edge);

@@ -98,7 +98,7 @@ TXRayDataSet MakeXRayDataSet(const TInstrument& instrument, const TTubeSetting& 
     set.Voltage = setting.voltage;
     for (const TFoil& layer : setting.filter)
         set.Filter += std::string(set.Filter.empty() ? "" : " + ") + ElementSymbol(layer.element) + " " +
-                      std::to_string(std::lround(layer.thickness)) + " um";
+                      std::to_string(std::lround(layer.thickness)) + " µm";
 
     for (int32_t element = 1; element <= LAST_ABSORBER; ++element) {
         AddElement(set, element);

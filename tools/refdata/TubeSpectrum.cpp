@@ -25,7 +25,7 @@ static double MeanDepth(double z, double atomicWeight, double e0, double e) {
 static double AnodeEscape(const TInstrument& instrument, double e0, double threshold, double e) {
     const int z = instrument.anode;
     const double sine = std::sin(instrument.anodeTakeoff * std::numbers::pi / 180);
-    const double x = Photoabsorption(z, e) * 2 * MeanDepth(z, AtomicWeight(z, nullptr), e0, threshold) / sine;
+    const double x = Photoabsorption(z, e) * 2 * MeanDepth(z, AtomicWeightOf(z), e0, threshold) / sine;
     return x > 0 ? -std::expm1(-x) / x : 1;
 }
 
