@@ -15,10 +15,27 @@ constexpr double DEGREE = std::numbers::pi / 180;
 // of aluminium and the widest collimator.
 constexpr double GEOMETRY = 2.193e-9;
 
+namespace {
+
 struct TSample {
     const char* name;
     const char* composition;
 };
+
+struct TPhotons {
+    double energy; // keV
+    double rate;
+};
+
+// An emission line; its cross-section follows that of its shell's first line.
+struct TLine {
+    int element;
+    int shellLine;
+    double energy;
+    double share; // of the shell's first line
+};
+
+} // namespace
 
 constexpr TSample SAMPLES[] = {
     {"steel", "Cr 17 Mn 1.6 Fe 68.6 Ni 10.2 Cu 0.3 Mo 2.2 Si 0.1"},
@@ -60,19 +77,6 @@ std::string SampleNames() {
         names += (names.empty() ? "" : ", ") + std::string(sample.name);
     return names;
 }
-
-struct TPhotons {
-    double energy; // keV
-    double rate;
-};
-
-// An emission line; its cross-section follows that of its shell's first line.
-struct TLine {
-    int element;
-    int shellLine;
-    double energy;
-    double share; // of the shell's first line
-};
 
 constexpr std::array<std::pair<int, std::array<int, 9>>, 4> SHELLS = {{
     {KL3_LINE, {KL3_LINE, KL2_LINE, KM3_LINE, KM2_LINE, KN3_LINE, KN2_LINE}},
@@ -247,9 +251,10 @@ static void AddPeak(std::array<double, CHANNELS>& spectrum, double energy, doubl
 std::array<double, CHANNELS> ModelSpectrum(const TExcitation& excitation, const TComposition& sample) {
     constexpr int SILICON = 14;
     constexpr TLayer WINDOW{4, 25};
-    constexpr TLayer CRYSTAL{SILICON, 500};
+    constexpr double CRYSTAL = 500e-4; // cm
     constexpr double ESCAPE_ENERGY = 1.74;
 
+    const double crystalMass = ElementDensity(SILICON, nullptr) * CRYSTAL;
     const double edge = EdgeEnergy(SILICON, K_SHELL, nullptr);
     const double jump = JumpFactor(SILICON, K_SHELL, nullptr);
     const double siliconShare = FluorYield(SILICON, K_SHELL, nullptr) * (jump - 1) / jump / 2;
@@ -259,8 +264,9 @@ std::array<double, CHANNELS> ModelSpectrum(const TExcitation& excitation, const 
     for (const TPhotons& photons : Emission(excitation, sample)) {
         if (photons.energy < LOWEST)
             continue;
-        const double seen = GEOMETRY * photons.rate * Transmission(WINDOW, photons.energy) *
-                            (1 - Transmission(CRYSTAL, photons.energy));
+        // What the crystal only scatters gives no full pulse.
+        const double absorbed = -std::expm1(-crystalMass * CS_Photo(SILICON, photons.energy, nullptr));
+        const double seen = GEOMETRY * photons.rate * Transmission(WINDOW, photons.energy) * absorbed;
         // Silicon's own radiation escapes from the crystal's face and takes its energy along.
         double escaping = 0;
         if (photons.energy > edge) {

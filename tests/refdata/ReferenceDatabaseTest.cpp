@@ -1,0 +1,119 @@
+#include "refdata/ReferenceDatabase.h"
+
+#include "platform/Files.h"
+#include "quantification/Excitation.h"
+#include "quantification/FpaSolver.h"
+#include "refdata/Instrument.h"
+#include "simulator/XraySpectrum.h"
+#include "support/Fixture.h"
+#include "xraydata/LineLimits.h"
+#include "xraydata/Symbols.h"
+#include "xraydata/WyvDatabase.h"
+#include "xraydata/XRayDatabase.h"
+
+#include <gtest/gtest.h>
+#include <xraylib/xraylib.h>
+
+#include <random>
+
+// The data of the default database, as the program gets them from its file.
+static const TReferenceData& Data() {
+    static const TReferenceData data = [] {
+        const CTemporaryFolder folder;
+        const TStatus made =
+            MakeReferenceDatabase(folder / "a.mdb", *ReadWholeFile(WYV_SOURCE_DIR "/data/elements.csv"));
+        EXPECT_TRUE(made) << made.Error().text;
+        TResult<CWyvDatabase> database = CWyvDatabase::Open(folder / "a.mdb");
+        EXPECT_TRUE(database) << database.Error().text;
+        const TLineLimits limits = *FindLineLimits(*database, 4.5);
+        EXPECT_EQ(limits.KA1LimitZ, 21);
+        EXPECT_EQ(limits.LA1LimitZ, 56);
+        EXPECT_EQ(limits.KLBoundaryZ, 55);
+        return *LoadXRayDataSets(*database);
+    }();
+    return data;
+}
+
+// The library has its own cross-sections for fluorescence: photoabsorption, the share of the subshell with all
+// vacancies that move there, yield and rate in one.
+TEST(ReferenceDatabase, AgreesWithPublishedFluorescenceCrossSections) {
+    const TXRayDataSet& data = Data().Usual;
+    int compared = 0;
+    for (int32_t element = 13; element <= 92; ++element) {
+        for (const TAbsorptionEdge& edge : data.GetElementEdges(element)) {
+            const int32_t line = edge.Edge == EDGE_K ? LINE_KA1 : edge.Edge == EDGE_L3 ? LINE_LA1 : LINE_NONE;
+            const TCharacterLine* record = data.FindLine(element, line);
+            if (!record)
+                continue;
+            const std::vector<TEdgeStep> steps = ComputeEdgeSteps(data, edge);
+            for (size_t i = 20; i < data.PrimaryBeamLines.size(); i += 120) {
+                const TPrimaryBeamLine& row = data.PrimaryBeamLines[i];
+                const double expected =
+                    CS_FluorLine(element, line == LINE_KA1 ? KL3_LINE : L3M5_LINE, row.Energy, nullptr);
+                if (expected == 0)
+                    continue;
+                const double found =
+                    row.tau[element] * EdgeShareAt(steps, row.Energy) * edge.FluorYield * record->Probability;
+                EXPECT_NEAR(found / expected, 1, 1e-6) << ElementSymbol(element) << " " << row.Energy;
+                ++compared;
+            }
+        }
+    }
+    EXPECT_GT(compared, 500);
+}
+
+// What the simulated instrument measures in 60 seconds; its model shares no code with the reference data.
+static TSpectrum Measure(const TTubeSetting& setting, const char* sample) {
+    TExcitation excitation{.voltage = setting.voltage};
+    for (const TFoil& foil : setting.filter)
+        excitation.filter.push_back({foil.element, foil.thickness});
+    const std::array<double, CHANNELS> model = ModelSpectrum(excitation, ParseSample(sample));
+
+    TSpectrum spectrum;
+    spectrum.channelCount = CHANNELS;
+    spectrum.voltage = setting.voltage;
+    spectrum.current = 20;
+    spectrum.liveTime = 60;
+    spectrum.realTime = 62;
+    spectrum.calibration = {{KEV_AT_CHANNEL_0, KEV_PER_CHANNEL, 0}, {0.1181, 0.00848, -6.5e-5}};
+    const double sum = std::accumulate(model.begin(), model.end(), 0.0);
+    std::mt19937 random(1);
+    for (int channel = 0; channel < CHANNELS; ++channel)
+        if (const double expected = model[channel] / sum * 5e6; expected > 0)
+            spectrum.counts[channel] = std::poisson_distribution<uint32_t>(expected)(random);
+    return spectrum;
+}
+
+// Both spectra of a sample, each element measured where its main line lies, linked by what the database names.
+TEST(ReferenceDatabase, GivesTheSamplesOfTheSimulatedInstrumentBack) {
+    for (const char* sample : {"steel", "brass", "gold", "Ca 40 Ti 40 Fe 20", "Al 10 Si 20 Ca 10 Fe 40 Ni 20",
+                               "Si 30 Ca 40 Fe 2 Al 8 K 20", "Al 90 Cu 5 Si 3 Zn 2"}) {
+        TSpectrum usual = Measure(UsualTubeSetting(), sample);
+        TSpectrum light = Measure(LightTubeSetting(), sample);
+        TFpaInput job;
+        job.Spectra.push_back({.Spectrum = &usual, .DataSet = &Data().Usual, .StripFactor = 2.2});
+        job.Spectra.push_back({.Spectrum = &light, .DataSet = &Data().Light, .StripFactor = 2.2});
+        const TComposition composition = ParseSample(sample);
+        for (const auto& [element, share] : composition) {
+            const int32_t series = Data().Usual.GetAnalyticalSeries(element);
+            const bool isLight = Data().Usual.FindLine(element, MainLineOfSeries(series))->Energy < 4.5;
+            job.Elements.push_back({element, isLight});
+            if (FindElementEntry(Data().Strangers, element)->ConcCoef != 0)
+                job.Spectra[1].LinkElements.push_back(element);
+        }
+        TFpaResults results;
+        ASSERT_EQ(RunFpa(job, {EFpaRunMode::Concentrations}, {}, results), EFpaError::None) << sample;
+        EXPECT_FALSE(results.SpectrumDropped);
+        for (size_t i = 0; i < composition.size(); ++i)
+            EXPECT_NEAR(results.Elements[i].Concentration, composition[i].second, 0.015)
+                << ElementSymbol(composition[i].first) << " in " << sample;
+    }
+}
+
+TEST(ReferenceDatabase, KeepsTheOldFileWhenTheTableIsWrong) {
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(ReplaceWholeFile(folder / "a.mdb", "old"));
+    const TStatus made = MakeReferenceDatabase(folder / "a.mdb", "number,symbol\n1,H\n3,Li\n");
+    EXPECT_EQ(made.Error().text, "Line 3 is not that of element 2.");
+    EXPECT_EQ(*ReadWholeFile(folder / "a.mdb"), "old");
+}
