@@ -1,0 +1,24 @@
+#include "common/ui/EditableListCtrl.h"
+
+#include <QHeaderView>
+#include <QMouseEvent>
+
+CEditableListCtrl::CEditableListCtrl(QWidget* parent) : QTableWidget(parent) {
+    setEditTriggers(NoEditTriggers);
+    setSelectionMode(NoSelection);
+    setCornerButtonEnabled(false);
+    verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+}
+
+void CEditableListCtrl::SetRowHeight(int height) {
+    verticalHeader()->setMinimumSectionSize(height);
+    verticalHeader()->setDefaultSectionSize(height);
+    setIconSize({height - 1, height - 1});
+}
+
+void CEditableListCtrl::mousePressEvent(QMouseEvent* event) {
+    QTableWidget::mousePressEvent(event);
+    const QTableWidgetItem* cell = itemAt(event->pos());
+    if (cell && !cell->icon().isNull() && event->pos().x() < visualItemRect(cell).left() + rowHeight(cell->row()))
+        Q_EMIT ImageClicked(cell->row(), cell->column());
+}

@@ -1,0 +1,74 @@
+#include "common/ui/BkgListCtrl.h"
+#include "common/ui/CustomComboBox.h"
+#include "common/ui/EditableListCtrl.h"
+#include "common/ui/StyledText.h"
+
+#include <QLabel>
+#include <QTest>
+#include <gtest/gtest.h>
+
+TEST(CustomComboBox, ShowsItsEntryInItsOwnFont) {
+    CCustomComboBox box;
+    box.AddItem("Steel", false);
+    EXPECT_FALSE(box.font().bold());
+    box.AddItem("Gold", true);
+    box.setCurrentIndex(1);
+    EXPECT_TRUE(box.font().bold());
+    box.AddItem("Brass", false);
+    EXPECT_FALSE(box.itemData(2, Qt::FontRole).value<QFont>().bold());
+    box.SetItemBold("Gold", false);
+    EXPECT_FALSE(box.font().bold());
+    box.clear();
+    EXPECT_FALSE(box.font().bold());
+}
+
+TEST(BkgListCtrl, ColoursStayWhileARowIsSelected) {
+    CBkgListCtrl list;
+    list.setColumnCount(2);
+    auto* item = new QTreeWidgetItem(&list, {QString(), QStringLiteral("Spectrum")});
+    item->setBackground(0, QColor(10, 200, 30));
+    list.setCurrentItem(item);
+    list.resize(200, 100);
+    const QImage picture = list.grab().toImage();
+    const auto colorAt = [&](int column) {
+        const QRect cell = list.visualRect(list.indexFromItem(item, column));
+        return picture.pixelColor(list.viewport()->mapTo(&list, QPoint(cell.right() - 3, cell.center().y())));
+    };
+    EXPECT_EQ(colorAt(0), QColor(10, 200, 30));
+    EXPECT_EQ(colorAt(1), list.palette().color(QPalette::Highlight));
+}
+
+TEST(EditableListCtrl, TellsClicksOnPicturesOnly) {
+    CEditableListCtrl grid;
+    grid.setRowCount(2);
+    grid.setColumnCount(2);
+    grid.SetRowHeight(17);
+    QPixmap picture(15, 14);
+    picture.fill(Qt::red);
+    for (int column = 0; column < 2; column++)
+        grid.setItem(1, column, new QTableWidgetItem(column ? QIcon() : QIcon(picture), QStringLiteral("0.5")));
+    std::vector<std::pair<int, int>> clicked;
+    QObject::connect(&grid, &CEditableListCtrl::ImageClicked,
+                     [&](int row, int column) { clicked.emplace_back(row, column); });
+    grid.show();
+
+    for (int column = 0; column < 2; column++) {
+        const QRect cell = grid.visualItemRect(grid.item(1, column));
+        for (const int x : {8, 30})
+            QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, cell.topLeft() + QPoint(x, 8));
+    }
+    QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {8, 8}); // a cell without anything
+    EXPECT_EQ(clicked, (std::vector{std::pair{1, 0}}));
+}
+
+TEST(StyledText, ChangesOnlyWhatIsGiven) {
+    QLabel label;
+    const QFont usual = label.font();
+    ApplyStyledStatic(label, {.textColor = 0x0000C0});
+    EXPECT_EQ(label.font(), usual);
+    ApplyStyledStatic(label, {.size = -1050, .flags = TEXT_BOLD});
+    EXPECT_EQ(label.font().pointSizeF(), 10.5);
+    EXPECT_EQ(label.font().family(), usual.family());
+    EXPECT_TRUE(label.font().bold());
+    EXPECT_EQ(label.palette().color(label.foregroundRole()), QColor(0xC0, 0, 0));
+}
