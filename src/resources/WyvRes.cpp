@@ -17,6 +17,10 @@ const CResourceLibrary& WyvRes() {
                  CommonDialogs,
              })
             result.AddDialogs(dialogs);
+        for (const auto& pictures : {
+                 CommonPictures,
+             })
+            result.AddPictures(pictures);
         return result;
     }();
     return library;

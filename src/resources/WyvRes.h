@@ -7,6 +7,7 @@ const CResourceLibrary& WyvRes();
 
 // Its tables, one file for each subsystem.
 extern const std::span<const TDialogResource> CommonDialogs;
+extern const std::span<const TPictureResource> CommonPictures;
 extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> ProductTexts;
