@@ -21,7 +21,10 @@ TMeasuredLines WithoutArtefacts(const TSpectrum& net) {
     return {{net.Counts().begin(), net.Counts().end()}, net};
 }
 
-double RelativeResidual(const TSpectrum& model, TChannelRange range, std::span<const double> measured, double shift) {
+// The root mean square difference against the highest count of the model, with the measured counts read `shift`
+// channels further up.
+static double RelativeResidual(const TSpectrum& model, TChannelRange range, std::span<const double> measured,
+                               double shift) {
     double sum = 0;
     double highest = 0;
     int points = 0;
@@ -80,10 +83,8 @@ TPeakShift FitPeakShift(const TRecalibrationLimits& limits, const TMeasuredLines
         const auto modelPeak = FitGaussianPeak(model, BoundedIndex(std::round(centre), channelCount));
         const auto measuredPeak =
             FitGaussianPeak(measured.spectrum, BoundedIndex(std::round(centre + result.shift), channelCount));
-        if (modelPeak && measuredPeak) {
+        if (modelPeak && measuredPeak)
             result.widthRatio = measuredPeak->width / modelPeak->width;
-            result.widthChange = (result.widthRatio - 1) * WidthFromEnergy(energy, calibration.width);
-        }
     }
     return result;
 }

@@ -18,15 +18,10 @@ struct TMeasuredLines {
 TMeasuredLines SubtractArtefacts(const TSpectrum& net, const TSpectrum& artefacts);
 TMeasuredLines WithoutArtefacts(const TSpectrum& net);
 
-// The root mean square difference against the highest count of the model, with the measured counts read `shift`
-// channels further up.
-double RelativeResidual(const TSpectrum& model, TChannelRange range, std::span<const double> measured, double shift);
-
 struct TPeakShift {
     double shift = 0; // measured minus model position, channels
     double residual = 0;
-    double widthRatio = 99.999;  // measured / model width; this value: not measured
-    double widthChange = 999.99; // keV
+    double widthRatio = 99.999; // measured / model width; this value: not measured
 };
 TPeakShift FitPeakShift(const TRecalibrationLimits& limits, const TMeasuredLines& measured, const TSpectrum& model,
                         double energy);

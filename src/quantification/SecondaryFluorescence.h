@@ -11,9 +11,9 @@
 //   S(i,j) = ½ · C(j) · w(j) · µ(i, E(j)) · ω(i) · share(i, E(j)) · T(i,j)
 //   T(i,j) = ∫ B(j) · (c(i,j) + C(j)) / (a(i) + A) dE
 //
-// with B the beam's effect on j's edge, A and a(i) the attenuation of the beam and of line i by depth, and for the
-// layers that j crosses: c(i,j) = ln(b/µ(j) + 1) / b with b = µ(i) / sin takeoff, and C(j) = ln(x/µ(j) + 1) / x with x
-// = A / sin incidence.
+// with B the beam's effect on j's edge, A and a(i) the attenuation of the beam and of line i by depth. For the layers
+// that j crosses, c(i,j) = ln(b/µ(j) + 1) / b with b = µ(i) / sin takeoff, and C(j) = ln(x/µ(j) + 1) / x with
+// x = A / sin incidence.
 
 // An enhancing line at the present composition.
 struct TEnhancer {
