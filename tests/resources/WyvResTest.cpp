@@ -1,7 +1,11 @@
 #include "resources/WyvRes.h"
 
-#include <gtest/gtest.h>
+#include "support/DialogChecks.h"
 
 TEST(WyvRes, NoNumberStandsInTwoTables) {
     EXPECT_FALSE(WyvRes().HasDuplicates());
+}
+
+TEST(WyvRes, DialogsAreSound) {
+    ExpectSoundDialogs(WyvRes());
 }

@@ -1,16 +1,14 @@
 #include "TestResources.h"
 
-#include "support/TestApplication.h"
+#include "support/DialogChecks.h"
 
 #include "platform/ui/CommandRouter.h"
 #include "platform/ui/Dialog.h"
 
 #include <QComboBox>
-#include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <QTest>
 #include <QTimer>
 
@@ -60,30 +58,8 @@ class DialogTest : public testing::Test {
 
 } // namespace
 
-// No text is cut and no control leaves the dialog, whatever the font of the machine.
-TEST_F(DialogTest, TextsFitTheirControls) {
-    const QFont usual = QApplication::font();
-    for (const int points : {7, 9, 10, 18}) {
-        QFont font = usual;
-        font.setPointSize(points);
-        QApplication::setFont(font);
-        for (const auto& [id, resource] : CurrentResources().Dialogs()) {
-            const CDialog dialog(id);
-            for (const QWidget* widget : dialog.findChildren<QWidget*>()) {
-                const auto* label = qobject_cast<const QLabel*>(widget);
-                if (!label && !qobject_cast<const QAbstractButton*>(widget))
-                    continue;
-                const QString text = widget->property("text").toString();
-                const QSize needed = label && label->wordWrap()
-                                         ? QSize(0, label->heightForWidth(label->width()))
-                                         : widget->fontMetrics().size(Qt::TextShowMnemonic, text);
-                EXPECT_GE(widget->width(), needed.width()) << id << " " << text.toStdString() << " " << points;
-                EXPECT_GE(widget->height(), needed.height()) << id << " " << text.toStdString() << " " << points;
-                EXPECT_TRUE(dialog.rect().contains(widget->geometry())) << id << " " << text.toStdString();
-            }
-        }
-    }
-    QApplication::setFont(usual);
+TEST(Dialog, HasRoomForItsTexts) {
+    ExpectSoundDialogs(TestResources());
 }
 
 TEST_F(DialogTest, ValuesComeAndGo) {

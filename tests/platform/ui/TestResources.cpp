@@ -3,23 +3,6 @@
 using enum EControl;
 using enum EStyle;
 
-// A language with long words and many kinds of controls.
-static constexpr TControlResource FindControls[] = {
-    {RadioButton, 1048, "За &текстом", 5, 5, 72, 14, PushLike},
-    {RadioButton, 1049, "За &складом", 83, 5, 72, 14, PushLike},
-    {Label, -1, "&Шукати:", 5, 26, 34, 8},
-    {Edit, 1037, "", 5, 36, 149, 12},
-    {Edit, 1044, "", 5, 36, 149, 107, MultiLine | Hidden},
-    {GroupBox, 1050, " Шукати в ", 5, 53, 150, 75},
-    {CheckBox, 1038, "&Назвах", 13, 63, 53, 10},
-    {CheckBox, 1041, "&Описах", 13, 75, 53, 10},
-    {CheckBox, 1042, "Повний збіг р&ядків", 5, 133, 105, 10},
-    {DefaultButton, IDOK, "&Знайти", 162, 35, 56, 14},
-    {Button, 1051, "&Виділити все", 162, 53, 56, 14},
-    {Button, IDCANCEL, "Скасувати", 162, 71, 56, 14},
-    {Button, IDHELP, "Допомога", 162, 89, 56, 14},
-};
-
 // Texts that need more than their table gives: room beside them, a second line, or a wider dialog.
 static constexpr TControlResource TightControls[] = {
     {Label, 1, "A label that is far longer than its place", 5, 5, 40, 8},
@@ -67,7 +50,6 @@ static constexpr TControlResource NoticeControls[] = {
 };
 
 static constexpr TDialogResource Dialogs[] = {
-    {DIALOG_FIND, "Знайти сплав", 223, 149, FindControls}, {DIALOG_TIGHT, "Tight", 160, 100, TightControls},
     {DIALOG_VALUES, "Values", 215, 140, ValueControls},    {DIALOG_PAGE, "", 120, 50, PageControls, Child},
     {DIALOG_PAGES, "Pages", 130, 50, PagesControls},       {DIALOG_NOTICE, "", 180, 65, NoticeControls},
 };

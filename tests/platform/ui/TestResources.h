@@ -4,8 +4,7 @@
 #include "platform/Resources.h"
 
 enum ETestResource {
-    DIALOG_FIND = 1,
-    DIALOG_TIGHT,
+    DIALOG_TIGHT = 2,
     DIALOG_VALUES,
     DIALOG_PAGE,
     DIALOG_PAGES,

@@ -1,0 +1,1 @@
+set(LINKS platform_ui)
