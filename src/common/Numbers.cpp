@@ -92,6 +92,10 @@ int32_t RoundToNearestInt(double value) {
     return std::isnan(value) ? 0 : static_cast<int32_t>(std::clamp<double>(std::round(value), INT32_MIN, INT32_MAX));
 }
 
+int32_t RoundToLong(double value) {
+    return RoundToNearestInt(std::trunc(value + 0.5));
+}
+
 int32_t BoundedIndex(double position, int32_t count) {
     return std::isnan(position) || count < 1 ? 0 : static_cast<int32_t>(std::clamp<double>(position, 0, count - 1));
 }

@@ -31,6 +31,10 @@ double RoundToStep(double value, double step);
 double RoundToSignificantDigits(double value, int digits);
 int32_t RoundToNearestInt(double value); // clamped to 32 bits; 0 for what is no number
 
+// 0.5 is added and the fraction dropped: above -0.5 halves go up, below it the result is one too high. Limits as in
+// RoundToNearestInt. Peaks and pixels are found with it.
+int32_t RoundToLong(double value);
+
 // A real channel or position without its fraction as an index from 0 to count - 1; what is no number gives 0.
 int32_t BoundedIndex(double position, int32_t count);
 

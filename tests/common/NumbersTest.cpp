@@ -73,6 +73,8 @@ TEST(Numbers, RoundHalvesAwayFromZero) {
                                          {-INFINITY, INT32_MIN},
                                          {NoNumber, 0}})
         EXPECT_EQ(RoundToNearestInt(value), rounded);
+    for (const auto& [value, rounded] : {TCase{2.5, 3}, {2.49, 2}, {-0.6, 0}, {-1.6, -1}, {1e20, INT32_MAX}})
+        EXPECT_EQ(RoundToLong(value), rounded);
     for (const auto& [value, index] : {TCase{-0.5, 0}, {99.9, 99}, {100, 99}, {INFINITY, 99}, {NoNumber, 0}})
         EXPECT_EQ(BoundedIndex(value, 100), index);
 }
