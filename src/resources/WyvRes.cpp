@@ -7,6 +7,7 @@ const CResourceLibrary& WyvRes() {
                  PlatformTexts,
                  CommonTexts,
                  AlloyTexts,
+                 AnalysisTexts,
                  ProductTexts,
                  ProfileTexts,
                  ResultTexts,

@@ -9,6 +9,7 @@ const CResourceLibrary& WyvRes();
 extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TPictureResource> CommonPictures;
 extern const std::span<const TTextResource> AlloyTexts;
+extern const std::span<const TTextResource> AnalysisTexts;
 extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> ProductTexts;
 extern const std::span<const TTextResource> ProfileTexts;

@@ -22,6 +22,7 @@ struct TGoldPlatingSettings {
     double possible = 0.06;
     double minConcForDirectPossible = 0.01; // a content above the one, up to the other, is possible without a test
     double maxConcForDirectPossible = 0.08;
+    bool operator==(const TGoldPlatingSettings&) const = default;
 };
 
 enum class EPlating : int32_t { NotTested, Unlikely, Possible, VeryPossible };

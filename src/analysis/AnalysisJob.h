@@ -1,0 +1,45 @@
+#pragma once
+
+#include "analysis/AnalysisDocument.h"
+#include "analysis/AnalysisTask.h"
+#include "products/TaskPlan.h"
+#include "quantification/FpaSolver.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+// From settings to a job of the quantification.
+
+struct TAnalysisSpectrum {
+    TSpectrum spectrum;
+    TXRayDataSet dataSet; // with the voltage and the coefficients of this run
+    ECondition condition = ECondition::Main;
+};
+
+// A job with what it refers to. The task it was made from must outlive it too.
+struct TAnalysisJob {
+    TFpaInput input;
+    std::vector<std::unique_ptr<TAnalysisSpectrum>> spectra; // in the order of the job, the main one first
+};
+
+// The elements that are looked for when a product names none. LIGHT_BALANCE asks for a balance.
+TElementList DefaultProcessingElements(ETaskType task);
+TElementList ProcessingElementList(const TProcessingSettings& settings, ETaskType task);
+// Element indices as atomic numbers.
+TElementList ElementsFromIndices(std::span<const int> indices);
+
+// As the quantification takes it.
+TSpectrum FillSpectrumFromDocument(const CAnalysisDocument& document);
+
+// Adds a spectrum with its data set, background, gas path and calibration elements. Fails when the settings name no
+// X-ray data for the condition.
+TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
+                            const TProcessingSettings& settings, const TAnalysisTask& task);
+// After the spectra: the elements with the spectrum that each is measured in, the balance, associations, and the links
+// of a pair.
+void AddAnalysisElements(TAnalysisJob& job, const TElementList& elements, const TProcessingSettings& settings,
+                         const TAnalysisTask& task);
+
+TFpaSettings FpaSettingsFromProcessing(const TProcessingSettings& settings);
+TRecalibrationOptions RecalibrationFromProcessing(const TProcessingSettings& settings);

@@ -1,0 +1,178 @@
+#include "analysis/Processing.h"
+
+#include "analysis/StandardIntensities.h"
+#include "common/Numbers.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "xraydata/Symbols.h"
+
+#include <algorithm>
+
+static TError Explain(int text, const std::string& reason) {
+    return {ERROR_OWN_TEXT, SafeFormat(LoadText(text), reason)};
+}
+
+static ECondition ConditionOf(const CAnalysisDocument& document) {
+    return document.IsLight() ? ECondition::Light : ECondition::Main;
+}
+
+static TElementList ChooseElements(std::span<CAnalysisDocument* const> documents, const TProcessingRun& run,
+                                   const CProduct* product, const TProcessingSettings& settings) {
+    const ETaskType task = documents.size() > 1 ? TASK_BOTH : documents[0]->IsLight() ? TASK_LIGHT : TASK_MAIN;
+    if (run.kind == EResultKind::Automatic)
+        return ProcessingElementList(settings, task);
+    if (run.kind == EResultKind::MarkedElements)
+        return documents[0]->GetMarkedElements();
+
+    const CProductMethod& method = *product->CurrentMethod();
+    if (method.BaseModelOnFpaResults && method.FpaBasisMode == 2)
+        return documents[0]->GetMarkedElements();
+    TElementList elements = run.isPureFpa ? ProcessingElementList(settings, task) : TElementList();
+    for (const int32_t element : ElementsFromIndices(product->GetElements()))
+        AddElementToList(elements, element, ELEMENT_COUNT);
+    return elements;
+}
+
+// Brings intensities back to those of the time when the method was calibrated.
+static void ApplyAccuracyControl(const CProductMethod& method, const TEceRegression& regression, TEceValues& inputs) {
+    for (size_t i = 0; i < inputs.size(); ++i) {
+        const int32_t element = regression.Analytes[i].AtomicNumber;
+        if (element < 1 || element > ELEMENT_COUNT || !method.ACUse[element - 1] || method.ACCoeffs[element - 1] == 0)
+            continue;
+        inputs[i].value *= method.ACCoeffs[element - 1];
+        inputs[i].uncertainty *= method.ACCoeffs[element - 1];
+    }
+}
+
+static EFpaError Quantify(TProcessingRun& run, const CProduct* product, const TFpaSettings& settings,
+                          TRecalibrationOptions& recalibration) {
+    if (!run.regression)
+        return RunFpaWithRecalibration(run.job.input, {EFpaRunMode::Concentrations, true}, settings, run.results,
+                                       &recalibration);
+    const double unitFactor = GetEceUnitFactor(*run.regression);
+    const EFpaError error = CalculateEceIntensities(*run.regression, unitFactor, run.job.input, settings, recalibration,
+                                                    run.results, run.regressionInputs);
+    if (error != EFpaError::None)
+        return error;
+    ApplyAccuracyControl(*product->CurrentMethod(), *run.regression, run.regressionInputs);
+    StoreEceResults(*run.regression, unitFactor, ApplyEceRegression(*run.regression, run.regressionInputs),
+                    run.results);
+    return error;
+}
+
+TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const> documents, EResultKind kind,
+                                              const CProduct* product, const TProcessingSettings& settings,
+                                              const TAnalysisTask& task) {
+    if (documents.empty() || documents.size() > 2)
+        return TError{ERROR_OWN_TEXT, "Invalid number of documents specified"};
+    if (documents.size() == 2 && (documents[0]->IsLight() || !documents[1]->IsLight()))
+        return TError{ERROR_OWN_TEXT, "In dual processing, heavy document must be at 0 position"};
+
+    TProcessingRun run{.kind = kind};
+    if (kind == EResultKind::Calibration) {
+        const CProductMethod& method = *product->CurrentMethod();
+        run.regression = BuildEceRegressionFromMethod(*product, EEcePurpose::Processing);
+        run.isPureFpa = method.BaseModelOnFpaResults && method.FpaBasisMode == 0;
+    }
+    for (const CAnalysisDocument* document : documents)
+        if (const TStatus status = AddAnalysisSpectrum(run.job, FillSpectrumFromDocument(*document),
+                                                       ConditionOf(*document), settings, task);
+            !status)
+            return status.Error();
+    AddAnalysisElements(run.job, ChooseElements(documents, run, product, settings), settings, task);
+
+    TRecalibrationOptions recalibration = RecalibrationFromProcessing(settings);
+    const EFpaError error = Quantify(run, product, FpaSettingsFromProcessing(settings), recalibration);
+    if (error != EFpaError::None)
+        return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};
+    run.recalibration = recalibration.Status;
+    return run;
+}
+
+// The main one first.
+static std::vector<CAnalysisDocument*> CollectDocuments(CAnalysisDocument& document) {
+    CAnalysisDocument* twin = document.GetTwin();
+    if (!twin)
+        return {&document};
+    return document.IsLight() ? std::vector{twin, &document} : std::vector{&document, twin};
+}
+
+// Once for each measurement, but for the maker.
+static bool PermitsCalibrationAdjustment(const CAnalysisDocument& document, const CWorkplace& workplace) {
+    return workplace.GetLaunchMode() == ELaunchMode::Home || !document.IsCalibrationAdjusted();
+}
+
+static void TakeCalibration(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents,
+                            CAnalysisView& view) {
+    const auto status = run.recalibration;
+    if (status == ERecalibrationClass::NoFit)
+        view.PostCommand(ID_CALIBRATION_NOT_ADJUSTED);
+    if (status != ERecalibrationClass::Normal && status != ERecalibrationClass::Large)
+        return;
+    view.MarkCalibrationChanged();
+    for (size_t i = 0; i < documents.size(); ++i) {
+        documents[i]->SetCalibration(run.results.FitRecords[i].Fit.calibration);
+        documents[i]->MarkCalibrationAdjusted();
+    }
+    view.PostCommand(status == ERecalibrationClass::Large ? ID_CALIBRATION_CHANGED_MUCH : ID_CALIBRATION_ADJUSTED);
+}
+
+static void ShowResult(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents) {
+    for (size_t i = 0; i < documents.size(); ++i) {
+        const TFpaFitRecord& fit = run.results.FitRecords[i];
+        TShownResult shown{.kind = run.kind, .background = fit.Background.Counts(), .fit = fit.Fit.Counts()};
+        for (const TFpaElementResult& element : run.results.Elements)
+            if (element.Line && element.Concentration != 0 && element.Element.SpectrumIndex == static_cast<int32_t>(i))
+                shown.elements.push_back({element.Element.AtomicNumber,
+                                          static_cast<double>(RoundToNearestInt(element.Intensity)),
+                                          SeriesOfLine(element.Line->Line)});
+        if (run.regression)
+            shown.regressionIntensities = ValuesByElement(*run.regression, run.regressionInputs);
+        documents[i]->GetView().SetShownResult(shown);
+    }
+    for (CAnalysisDocument* document : documents)
+        document->GetView().RefreshShownResult();
+}
+
+TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessingContext& context) {
+    static constexpr int taskFailed = 51200;
+    static constexpr int runFailed = 51281;
+    const auto wait = context.questions.ShowWait();
+    const CProduct* product = context.products.ActiveProduct();
+    const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
+    if (kind == EResultKind::Calibration && !(method && method->IsCalibrated()))
+        return Explain(runFailed, "Product is not calculated");
+
+    const CProductSettings& productSettings = context.products.ActiveSettings();
+    TProcessingSettings settings = ReadProcessingSettings(productSettings);
+    const TResult<TAnalysisTask> task = BuildAnalysisTask(settings, productSettings, context.database);
+    if (!task)
+        return Explain(taskFailed, task.Error().text);
+
+    const std::vector<CAnalysisDocument*> documents = CollectDocuments(view.GetDocument());
+    for (CAnalysisDocument* document : documents)
+        document->ClearResult();
+    settings.adjustCalibration &= std::ranges::any_of(documents, [&](const CAnalysisDocument* document) {
+        return PermitsCalibrationAdjustment(*document, productSettings.Workplace());
+    });
+
+    const TResult<TProcessingRun> run = RunProcessingPipeline(documents, kind, product, settings, *task);
+    if (!run)
+        return Explain(runFailed, run.Error().text);
+    TakeCalibration(*run, documents, view);
+    ShowResult(*run, documents);
+    const TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
+    for (CAnalysisDocument* document : documents)
+        document->SetResult(result);
+    return {};
+}
+
+bool ProcessViewDocuments(CAnalysisView& view, EResultKind kind, bool showReport, const TProcessingContext& context) {
+    if (const TStatus status = ProcessDocuments(view, kind, context); !status) {
+        context.questions.Tell({0, {status.Error().text}});
+        return false;
+    }
+    if (showReport)
+        view.OpenReport();
+    return true;
+}

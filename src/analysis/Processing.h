@@ -1,0 +1,29 @@
+#pragma once
+
+#include "analysis/ResultAssembly.h"
+#include "platform/Questions.h"
+#include "products/ProductRegistry.h"
+
+#include <span>
+
+// From a measured document to its concentrations, when the user asks for them or a measurement has ended.
+
+// What the processing works with beside the documents.
+struct TProcessingContext {
+    const CProductRegistry& products; // the active one says how
+    CReferenceDatabase& database;
+    CQuestions& questions;
+};
+
+// The kind of the result is that of the run: with all elements, with those marked in the document, or by the regression
+// model of the product's current method. A document with a twin is processed together with it; both get the result, and
+// their views show it. A run that fails is told to the user and leaves the documents without a result.
+bool ProcessViewDocuments(CAnalysisView& view, EResultKind kind, bool showReport, const TProcessingContext& context);
+// The same without message and report; the error is a text for the user.
+TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessingContext& context);
+
+// The run alone, for one document or for the main and the light one of a pair, in this order. The product is needed for
+// a calibration only. The run refers to the task.
+TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const> documents, EResultKind kind,
+                                              const CProduct* product, const TProcessingSettings& settings,
+                                              const TAnalysisTask& task);

@@ -1,0 +1,140 @@
+#include "analysis/StandardIntensities.h"
+
+#include "analysis/EceEvaluation.h"
+#include "common/FindBy.h"
+#include "platform/Resources.h"
+#include "profile/ProfileAccess.h"
+#include "results/UnitTable.h"
+
+#include <algorithm>
+#include <set>
+
+static EEceIntensityKind IntensityKindOf(int32_t input) {
+    const auto kind = static_cast<EEceIntensityKind>(input);
+    return IntensityKindUsesWindow(kind) ? kind : EEceIntensityKind::Model;
+}
+
+static EEceNormalization NormalizationOf(int32_t norm) {
+    switch (norm) {
+    case NORM_BACKGROUND:
+        return EEceNormalization::BgWindow;
+    case NORM_NET:
+        return EEceNormalization::NetWindow;
+    case NORM_GROSS:
+        return EEceNormalization::Window;
+    default:
+        return EEceNormalization::LiveTime;
+    }
+}
+
+static TEceAnalyte MakeAnalyte(const CProductMethod& method, int element) {
+    TEceAnalyte analyte{.AtomicNumber = element + 1};
+    if (method.BaseModelOnFpaResults)
+        return analyte;
+    analyte.IntensityFrom = IntensityKindOf(method.Inputs[element]);
+    if (IntensityKindUsesWindow(analyte.IntensityFrom)) {
+        analyte.IntensityMinEnergy = method.IntensityWindowMin[element];
+        analyte.IntensityMaxEnergy = method.IntensityWindowMax[element];
+    }
+    analyte.NormalizeBy = NormalizationOf(method.Norm[element]);
+    if (EceNormUsesEnergyWindow(analyte.NormalizeBy)) {
+        analyte.NormalizeMinEnergy = method.NormWindowMin[element];
+        analyte.NormalizeMaxEnergy = method.NormWindowMax[element];
+    }
+    return analyte;
+}
+
+TEceRegression BuildEceRegressionFromMethod(const CProduct& product, EEcePurpose purpose) {
+    const CProductMethod& method = *product.CurrentMethod();
+    if (method.UsesEceRegression())
+        return *method.EceRegression;
+
+    TEceRegression regression{
+        .Input = method.BaseModelOnFpaResults ? EEceInput::FpaOutput : EEceInput::Intensities,
+        .NormalizeTo = method.NormalizeToTotal ? method.NormalizeTotal : 0,
+        .Unit = product.GetMeasurementUnit(),
+    };
+    std::set<int32_t> inputs;
+    for (const int element : product.GetCertifiedElements()) {
+        TEceAnalyte& analyte = regression.Analytes.emplace_back(MakeAnalyte(method, element));
+        if (const TAnalyteFit* fit = method.Fit ? FindBy(*method.Fit, &TAnalyteFit::element, element) : nullptr)
+            analyte.Cells = fit->terms;
+        for (const TEceCell& cell : analyte.Cells)
+            inputs.insert({cell.InputA, cell.InputB});
+    }
+    const TElementList others = purpose == EEcePurpose::StandardIntensities
+                                    ? ElementsFromIndices(product.GetElements())
+                                    : TElementList(inputs.begin(), inputs.end());
+    for (const int32_t element : others)
+        if (element != 0 && !FindBy(regression.Analytes, &TEceAnalyte::AtomicNumber, element))
+            regression.Analytes.push_back(MakeAnalyte(method, element - 1));
+    return regression;
+}
+
+double GetEceUnitFactor(const TEceRegression& regression) {
+    return GetUnitTable().GetConversionFactorOrOne("1", regression.Unit);
+}
+
+// The conditions that a sample's record lacks are the product's.
+static TSpectrum FillStandardSampleSpectrum(const TSampleSpectrum& measured, ECondition condition,
+                                            const CProductSettings& settings) {
+    const int filter = settings.GetInt(ESetting::Filter, condition);
+    TSpectrum spectrum = measured.spectrum;
+    spectrum.dppSlot = IsNoFilterPosition(settings.GetProfile(), filter) ? 2 : 1;
+    spectrum.task = condition == ECondition::Main ? 1 : 2;
+    spectrum.filter = static_cast<uint8_t>(filter + 1);
+    spectrum.collimator = static_cast<uint8_t>(settings.GetInt(ESetting::Collimator, condition) + 1);
+    return spectrum;
+}
+
+TResult<TAnalysisJob> BuildStandardSampleJob(const CProduct& product, const CStandardSample& sample,
+                                             const TProcessingSettings& settings, const TAnalysisTask& task) {
+    TAnalysisJob job;
+    for (const ECondition condition : {ECondition::Main, ECondition::Light}) {
+        const TSampleSpectrum* measured = sample.GetSpectrum(condition);
+        if (!measured)
+            continue;
+        const TSpectrum spectrum = FillStandardSampleSpectrum(*measured, condition, product.Settings());
+        if (const TStatus status = AddAnalysisSpectrum(job, spectrum, condition, settings, task); !status)
+            return status.Error();
+    }
+    AddAnalysisElements(job, ElementsFromIndices(product.GetElements()), settings, task);
+    return job;
+}
+
+static TResult<TElementValues> MeasureStandardSample(const CProduct& product, const CStandardSample& sample,
+                                                     const TEceRegression& regression,
+                                                     const TProcessingSettings& settings, const TAnalysisTask& task) {
+    const TResult<TAnalysisJob> job = BuildStandardSampleJob(product, sample, settings, task);
+    if (!job)
+        return job.Error();
+    TRecalibrationOptions recalibration = RecalibrationFromProcessing(settings);
+    TFpaResults results;
+    TEceValues inputs;
+    const EFpaError error =
+        CalculateEceIntensities(regression, GetEceUnitFactor(regression), job->input,
+                                FpaSettingsFromProcessing(settings), recalibration, results, inputs);
+    if (error != EFpaError::None)
+        return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};
+    return ValuesByElement(regression, inputs);
+}
+
+bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& database, CQuestions& questions) {
+    const auto wait = questions.ShowWait();
+    const TProcessingSettings settings = ReadProcessingSettings(product.Settings());
+    const TResult<TAnalysisTask> task = BuildAnalysisTask(settings, product.Settings(), database);
+    if (!task) {
+        questions.Tell({51200, {task.Error().text}});
+        return false;
+    }
+    const TEceRegression regression = BuildEceRegressionFromMethod(product, EEcePurpose::StandardIntensities);
+    for (const CStandardSample& sample : product.Samples()) {
+        const TResult<TElementValues> values = MeasureStandardSample(product, sample, regression, settings, *task);
+        if (!values) {
+            questions.Tell({51282, {sample.Name, values.Error().text}});
+            return false;
+        }
+        product.SetIntensities(sample.Name, product.GetCurrentMethodName(), *values);
+    }
+    return true;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "analysis/AnalysisJob.h"
+#include "platform/Questions.h"
+#include "products/Product.h"
+
+// What the regression calibration of a product needs of the quantification.
+
+// Processing takes the analytes that have a fit, and the inputs of their terms; the intensities of standard samples are
+// those of all elements of the product, of which the fit will choose.
+enum class EEcePurpose { Processing, StandardIntensities };
+
+// The regression model of the product's current method, which must be there.
+TEceRegression BuildEceRegressionFromMethod(const CProduct& product, EEcePurpose purpose);
+
+// What turns a mass fraction into the model's unit; 1 when the units do not convert.
+double GetEceUnitFactor(const TEceRegression& regression);
+
+// The job for one of the product's standard samples.
+TResult<TAnalysisJob> BuildStandardSampleJob(const CProduct& product, const CStandardSample& sample,
+                                             const TProcessingSettings& settings, const TAnalysisTask& task);
+
+// Computes the intensities of all standard samples for the current method and keeps them in the product. It ends at the
+// first sample that fails, with a message; the samples before it have their new intensities.
+bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& database, CQuestions& questions);
