@@ -48,7 +48,7 @@ class CRapiKey {
 };
 
 // Bytes done and in all, after each part of 64 KB; false cancels.
-using TCopyProgress = std::function<bool(uint32_t done, uint32_t size)>;
+using TCopyProgress = std::function<bool(uint64_t done, uint64_t size)>;
 
 // The connection to the device, a light handle: it ends with its last copy and the last key.
 class CRapiConnection {

@@ -20,6 +20,7 @@ static constexpr TSystemError SystemErrors[] = {
     {EISDIR, ERROR_ACCESS_REFUSED, nullptr},
     {ENOMEM, 8, "There is not enough memory."},
     {EROFS, 19, "The disk can only be read."},
+    {0, 31, "The device does not answer as it should."},
     {EBUSY, ERROR_IN_USE, "The file is in use by another program."},
     {EWOULDBLOCK, ERROR_IN_USE, nullptr},
     {ETXTBSY, ERROR_IN_USE, nullptr},
