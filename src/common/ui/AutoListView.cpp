@@ -68,9 +68,9 @@ class CAutoListView::CModel : public QAbstractTableModel {
         const auto wait = Application().Questions().ShowWait();
         Q_EMIT layoutAboutToBeChanged({}, VerticalSortHint);
         const std::vector<int> from = m_data->Sort(column, order == Qt::AscendingOrder ? 1 : -1);
-        std::vector<int> to(m_count);
+        std::vector<int> to(std::max<size_t>(from.size(), m_count)); // the owner may have changed the rows already
         std::iota(to.begin(), to.end(), 0);
-        for (size_t i = 0; i < std::min(from.size(), to.size()); i++)
+        for (size_t i = 0; i < from.size(); i++)
             to[from[i]] = static_cast<int>(i);
         const QModelIndexList before = persistentIndexList();
         QModelIndexList after;

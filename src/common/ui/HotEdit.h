@@ -5,8 +5,7 @@
 #include <QTreeWidget>
 
 // Edits the cells of a list in place, in a field over the cell. Enter, or leaving the field, writes its text into the
-// cell; Escape leaves the cell as it was. The list's owner decides which cells: it connects
-// Activated and calls Edit.
+// cell; Escape leaves the cell as it was. The list's owner decides which cells: it connects Activated and calls Edit.
 class CHotEdit : public QObject {
     Q_OBJECT
 
