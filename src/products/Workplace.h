@@ -1,6 +1,6 @@
 #pragma once
 
-#include "profile/HardwareProfile.h"
+#include "profile/DefaultInstrument.h"
 
 #include <filesystem>
 #include <string>
@@ -18,4 +18,16 @@ class CWorkplace {
     // Lets the user choose another reference database for a product whose own cannot be used. What is given back can
     // be: the choice, or the old one after it was mended.
     virtual std::filesystem::path ChooseDatabase(const std::string& product, const std::filesystem::path& unusable) = 0;
+};
+
+// For programs without windows: the default instrument, and nobody to ask.
+class CPlainWorkplace : public CWorkplace {
+  public:
+    THardwareProfile profile = MakeDefaultInstrument();
+
+    const THardwareProfile& GetCurrentProfile() const override { return profile; }
+    ELaunchMode GetLaunchMode() const override { return ELaunchMode::Normal; }
+    std::filesystem::path ChooseDatabase(const std::string&, const std::filesystem::path& unusable) override {
+        return unusable;
+    }
 };

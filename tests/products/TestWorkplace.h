@@ -1,17 +1,13 @@
 #pragma once
 
 #include "products/Workplace.h"
-#include "profile/DefaultInstrument.h"
 
-// A workplace with the default instrument.
-class CTestWorkplace : public CWorkplace {
+// A user who always chooses the same reference database.
+class CTestWorkplace : public CPlainWorkplace {
   public:
-    THardwareProfile profile = MakeDefaultInstrument();
-    std::filesystem::path chosenDatabase; // by the user, whenever one is asked for
-    std::vector<std::string> askedFor;    // products
+    std::filesystem::path chosenDatabase;
+    std::vector<std::string> askedFor; // products
 
-    const THardwareProfile& GetCurrentProfile() const override { return profile; }
-    ELaunchMode GetLaunchMode() const override { return ELaunchMode::Normal; }
     std::filesystem::path ChooseDatabase(const std::string& product, const std::filesystem::path&) override {
         askedFor.push_back(product);
         return chosenDatabase;
