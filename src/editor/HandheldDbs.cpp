@@ -1,0 +1,52 @@
+#include "editor/HandheldDbs.h"
+
+#include "editor/BusyStatus.h"
+
+namespace Kez {
+
+static constexpr std::string_view MARK = "\u00AE:";
+
+static std::string NameOf(const std::string& devicePath) {
+    return devicePath.substr(devicePath.rfind('\\') + 1);
+}
+
+std::filesystem::path MakeHandheldPath(std::string_view devicePath) {
+    return std::string(MARK) + std::string(devicePath);
+}
+
+std::optional<std::string> ParseHandheldPath(const std::filesystem::path& path) {
+    const std::string text = path.string(); // a folder before the mark when the path was made absolute
+    const size_t mark = text.find(MARK);
+    return mark == std::string::npos ? std::nullopt : std::optional(text.substr(mark + MARK.size()));
+}
+
+std::optional<CRapiConnection> ConnectHandheld(CQuestions& questions) {
+    TResult<CRapiConnection> device = CRapiConnection::Connect(std::chrono::milliseconds(1500));
+    if (device)
+        return *device;
+    questions.Tell({170});
+    return std::nullopt;
+}
+
+static std::vector<THandheldDb> FindDbs(const CRapiConnection& device) {
+    const std::string data = device.GetSpecialFolderPath(CRapiConnection::APPLICATION_DATA, "\\Application Data");
+    std::vector<THandheldDb> found;
+    for (const std::string& folder : device.FindFolders(data + "\\Tornhale\\SpraxCe"))
+        for (const std::string& path : device.FindFiles(folder + "\\Alloys", "*.db"))
+            if (!EqualNoCase(NameOf(path), "WyvStandardSamples.db")) // the instrument's own
+                found.push_back({NameOf(folder), path});
+    return found;
+}
+
+std::vector<THandheldDb> FindHandheldDbs(CQuestions& questions) {
+    const CBusyStatus busy(questions, 254);
+    const std::optional<CRapiConnection> device = ConnectHandheld(questions);
+    if (!device)
+        return {};
+    std::vector<THandheldDb> found = FindDbs(*device);
+    if (found.empty())
+        questions.Tell({173});
+    return found;
+}
+
+} // namespace Kez
