@@ -1,5 +1,5 @@
-#include "xraydata/XRayDatabase.h"
 #include "xraydata/ReferenceTables.h"
+#include "xraydata/XRayDatabase.h"
 
 template<class TRow>
 static std::string TableDefinition(const char* table, const char* firstColumn = "") {

@@ -3,8 +3,8 @@
 #include "common/FindBy.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
-#include "xraydata/XRayDatabase.h"
 #include "xraydata/Symbols.h"
+#include "xraydata/XRayDatabase.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
-#include "xraydata/XRayDatabase.h"
 #include "xraydata/ReferenceTables.h"
 #include "xraydata/Symbols.h"
+#include "xraydata/XRayDatabase.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #include "common/Numbers.h"
-#include "xraydata/XRayDatabase.h"
 #include "xraydata/ReferenceTables.h"
 #include "xraydata/Symbols.h"
+#include "xraydata/XRayDatabase.h"
 
 #include <array>
 #include <functional>

@@ -136,13 +136,29 @@ static bool IsOfFormerEngine(const std::filesystem::path& path) {
     return start == std::string_view("\0\1\0\0Standard Jet DB", 19);
 }
 
+// Opens the file when all of it can be read.
+static TResult<CDatabase> OpenWhole(const std::filesystem::path& path) {
+    TResult<CDatabase> database = CDatabase::Open(path, EOpenDatabase::ReadWrite);
+    if (!database)
+        return database.Error();
+    TResult<CStatement> check = database->Prepare("PRAGMA quick_check(1)");
+    const TResult<bool> row = check ? check->Step() : check.Error();
+    if (!row)
+        return row.Error();
+    if (check->GetText(0) != "ok")
+        return TError{ERROR_DAMAGED, check->GetText(0)};
+    return database;
+}
+
 TResult<CWyvDatabase> CWyvDatabase::Open(const std::filesystem::path& path) {
     TResult<CFileLock> lock = CFileLock::Take(path);
     if (!lock)
         return lock.Error();
-    TResult<CDatabase> opened = CDatabase::Open(path, EOpenDatabase::ReadWrite);
+    TResult<CDatabase> opened = OpenWhole(path);
+    if (!opened && opened.Error().code == ERROR_DAMAGED)
+        return TError{ERROR_DAMAGED, IsOfFormerEngine(path) ? LoadText(51235) : FormatSystemError(ERROR_DAMAGED)};
     if (!opened)
-        return IsOfFormerEngine(path) ? TError{ERROR_DAMAGED, LoadText(51235)} : opened.Error();
+        return opened.Error();
 
     CWyvDatabase database;
     static_cast<CDatabase&>(database) = std::move(*opened);

@@ -34,9 +34,10 @@ TEST(WyvDatabase, RefusesOtherFilesAndLeavesThemAlone) {
         std::string content;
         const char* reason;
     } cases[] = {{std::string("\0\1\0\0Standard Jet DB\0", 20) + std::string(4000, 'x'), "former version"},
-                 {std::string(5000, 'x'), "not a database"},
+                 {std::string(5000, 'x'), "damaged"},
                  {"", "Chemical Properties"},
-                 {good.substr(0, good.size() / 2), "malformed"},
+                 {good.substr(0, good.size() / 2), "damaged"},
+                 {std::string(good).replace(good.size() / 2, 8192, 8192, 'x'), "damaged"},
                  {*ReadWholeFile(folder / "lines.mdb"), "XRays"}};
     for (const auto& [content, reason] : cases) {
         ASSERT_TRUE(ReplaceWholeFile(folder / "bad.mdb", content));
