@@ -236,6 +236,14 @@ TStatus CTransaction::Commit() {
     return done;
 }
 
+TStatus Transact(CDatabase& database, const std::function<TStatus()>& work) {
+    CTransaction transaction(database);
+    TStatus status = transaction.Status();
+    if (status)
+        status = work();
+    return status ? transaction.Commit() : status;
+}
+
 std::string QuoteIdentifier(std::string_view name) {
     std::string quoted = "\"";
     for (const char c : name)

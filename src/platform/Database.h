@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -109,6 +110,9 @@ class CTransaction {
     TStatus m_status;
     bool m_open = false;
 };
+
+// Does the work in a transaction of its own: all of it or, after a failure, nothing.
+TStatus Transact(CDatabase& database, const std::function<TStatus()>& work);
 
 // An identifier of a file's own schema, quoted for use in a statement.
 std::string QuoteIdentifier(std::string_view name);

@@ -9,17 +9,17 @@ static std::string TableDefinition(const char* table, const char* firstColumn = 
 
 TStatus CreateXRayTables(CDatabase& database, const std::vector<TChemicalProperties>& elements) {
     constexpr const char* ROW_NUMBER = "[Index] INTEGER PRIMARY KEY, ";
-    CTransaction transaction(database);
-    const TStatus created = database.Execute(
-        TableDefinition<TChemicalProperties>("Chemical Properties") + TableDefinition<TXraysRow>("XRays") +
-        "CREATE INDEX XRaysOfElement ON XRays (ANumb);" + TableDefinition<TAbsorptionEdge>("Edges") +
-        TableDefinition<TPrimaryBeamLine>("PrimaryBeam", ROW_NUMBER) +
-        TableDefinition<TPrimaryBeamLine>("PrimaryBeamLight", ROW_NUMBER) +
-        TableDefinition<TPrimaryBeamSeries>("PrimaryBeamSeries") +
-        TableDefinition<TPrimaryBeamSeries>("PrimaryBeamSeriesLight") +
-        TableDefinition<TEnergyEffect>("DetectorEffects") + TableDefinition<TEnergyEffect>("NonEscapeEffects") +
-        TableDefinition<TCosterKronigProbability>("CosterKronigTotalProbabs") +
-        TableDefinition<TDataSetProperty>("DBProperties"));
-    const TStatus filled = created ? AppendRows(database, "Chemical Properties", elements) : created;
-    return filled ? transaction.Commit() : filled;
+    return Transact(database, [&] {
+        const TStatus created = database.Execute(
+            TableDefinition<TChemicalProperties>("Chemical Properties") + TableDefinition<TXraysRow>("XRays") +
+            "CREATE INDEX XRaysOfElement ON XRays (ANumb);" + TableDefinition<TAbsorptionEdge>("Edges") +
+            TableDefinition<TPrimaryBeamLine>("PrimaryBeam", ROW_NUMBER) +
+            TableDefinition<TPrimaryBeamLine>("PrimaryBeamLight", ROW_NUMBER) +
+            TableDefinition<TPrimaryBeamSeries>("PrimaryBeamSeries") +
+            TableDefinition<TPrimaryBeamSeries>("PrimaryBeamSeriesLight") +
+            TableDefinition<TEnergyEffect>("DetectorEffects") + TableDefinition<TEnergyEffect>("NonEscapeEffects") +
+            TableDefinition<TCosterKronigProbability>("CosterKronigTotalProbabs") +
+            TableDefinition<TDataSetProperty>("DBProperties"));
+        return created ? AppendRows(database, "Chemical Properties", elements) : created;
+    });
 }

@@ -102,12 +102,7 @@ static TStatus Recompute(CDatabase& database, std::vector<TRecomputeRequest> req
 
 TStatus RecomputeLineIntensities(CDatabase& database, const std::vector<TRecomputeRequest>& requests,
                                  std::optional<int32_t> iFromP, const TPureElementModel& model) {
-    CTransaction transaction(database);
-    TStatus done = transaction.Status();
-    if (done)
-        done = Recompute(database, requests, iFromP, model);
-    if (done)
-        done = transaction.Commit();
+    const TStatus done = Transact(database, [&] { return Recompute(database, requests, iFromP, model); });
     return done ? done : TError{done.Error().code, LoadText(51618) + "\n" + done.Error().text};
 }
 
@@ -124,16 +119,13 @@ TStatus UpgradeXRayDatabase(CDatabase& database) {
     if (*isCurrent)
         return {};
 
-    CTransaction transaction(database);
-    const TStatus completed = database.Execute(
-        "ALTER TABLE [Chemical Properties] ADD COLUMN I_from_P TEXT COLLATE NOCASE;"
-        "ALTER TABLE XRays ADD COLUMN NewProbability DOUBLE;"
-        "ALTER TABLE XRays ADD COLUMN NewIntensityUsual DOUBLE;"
-        "ALTER TABLE XRays ADD COLUMN NewIntensityLight DOUBLE;"
-        "UPDATE XRays SET NewProbability = Intensity / 100, NewIntensityUsual = 0, NewIntensityLight = 0;");
-    if (!completed)
-        return completed;
-    if (TStatus computed = Recompute(database, {}, I_FROM_P_MAIN_LINE, {}); !computed)
-        return computed;
-    return transaction.Commit();
+    return Transact(database, [&] {
+        const TStatus completed = database.Execute(
+            "ALTER TABLE [Chemical Properties] ADD COLUMN I_from_P TEXT COLLATE NOCASE;"
+            "ALTER TABLE XRays ADD COLUMN NewProbability DOUBLE;"
+            "ALTER TABLE XRays ADD COLUMN NewIntensityUsual DOUBLE;"
+            "ALTER TABLE XRays ADD COLUMN NewIntensityLight DOUBLE;"
+            "UPDATE XRays SET NewProbability = Intensity / 100, NewIntensityUsual = 0, NewIntensityLight = 0;");
+        return completed ? Recompute(database, {}, I_FROM_P_MAIN_LINE, {}) : completed;
+    });
 }

@@ -95,22 +95,23 @@ TStatus WriteXRayDatabase(CDatabase& database, const TXRayDataSet& usual, const 
     AddLineRows(lines, light.CharacterLines, below);
     AddLineRows(lines, usual.CharacterLines, above);
 
-    CTransaction transaction(database);
-    CTableWriter writer(database);
-    writer.Replace("XRays", lines);
-    writer.Replace("Edges", usual.AbsorptionEdges);
-    writer.Replace("PrimaryBeam", usual.PrimaryBeamLines);
-    writer.Replace("PrimaryBeamLight", light.PrimaryBeamLines);
-    writer.Replace("PrimaryBeamSeries", usual.PrimaryBeamSeries);
-    writer.Replace("PrimaryBeamSeriesLight", light.PrimaryBeamSeries);
-    writer.Replace("DetectorEffects", usual.DetectorEffects);
-    writer.Replace("NonEscapeEffects", usual.NonEscapeEffects);
-    writer.Replace("CosterKronigTotalProbabs", usual.CosterKronigTotalProbabs);
-    writer.Replace("DBProperties", PropertyRows(usual, light));
-    writer.Do([&] { return UpdateElements(database, light.Elements, below, false); });
-    writer.Do([&] { return UpdateElements(database, usual.Elements, above, true); });
-    writer.Do([&] {
-        return database.Execute(SafeFormat("UPDATE [Chemical Properties] SET I_from_P = '%s'", IFromPName(iFromP)));
+    return Transact(database, [&] {
+        CTableWriter writer(database);
+        writer.Replace("XRays", lines);
+        writer.Replace("Edges", usual.AbsorptionEdges);
+        writer.Replace("PrimaryBeam", usual.PrimaryBeamLines);
+        writer.Replace("PrimaryBeamLight", light.PrimaryBeamLines);
+        writer.Replace("PrimaryBeamSeries", usual.PrimaryBeamSeries);
+        writer.Replace("PrimaryBeamSeriesLight", light.PrimaryBeamSeries);
+        writer.Replace("DetectorEffects", usual.DetectorEffects);
+        writer.Replace("NonEscapeEffects", usual.NonEscapeEffects);
+        writer.Replace("CosterKronigTotalProbabs", usual.CosterKronigTotalProbabs);
+        writer.Replace("DBProperties", PropertyRows(usual, light));
+        writer.Do([&] { return UpdateElements(database, light.Elements, below, false); });
+        writer.Do([&] { return UpdateElements(database, usual.Elements, above, true); });
+        writer.Do([&] {
+            return database.Execute(SafeFormat("UPDATE [Chemical Properties] SET I_from_P = '%s'", IFromPName(iFromP)));
+        });
+        return writer.Status();
     });
-    return writer.Status() ? transaction.Commit() : writer.Status();
 }

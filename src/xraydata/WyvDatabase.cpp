@@ -93,12 +93,10 @@ static TResult<int32_t> KeyOfNewLine(CDatabase& database) {
     return row ? TResult(select->GetInt(0)) : row.Error();
 }
 
-TResult<int32_t> AddLineCopy(CDatabase& database, TXrayRecord record) {
-    CTransaction transaction(database);
-    const TResult<int32_t> key = KeyOfNewLine(database);
+static TStatus CopyLine(CDatabase& database, int32_t from, int32_t to) {
     const TResult<CStatement> all = database.Prepare("SELECT * FROM XRays");
-    if (!key || !all)
-        return key ? all.Error() : key.Error();
+    if (!all)
+        return all.Error();
     std::string columns;
     std::string values;
     for (int column = 0; column < all->ColumnCount(); ++column) {
@@ -111,14 +109,20 @@ TResult<int32_t> AddLineCopy(CDatabase& database, TXrayRecord record) {
         database.Prepare(SafeFormat("INSERT INTO XRays (%s) SELECT %s FROM XRays WHERE Xkey = ?2", columns, values));
     if (!insert)
         return insert.Error();
-    insert->Bind(1, *key);
-    insert->Bind(2, std::exchange(record.Xkey, *key));
-    if (TStatus added = insert->Run(); !added)
-        return added.Error();
-    if (TStatus written = UpdateRecord(database, record); !written)
-        return written.Error();
-    const TStatus done = transaction.Commit();
-    return done ? key : done.Error();
+    insert->Bind(1, to);
+    insert->Bind(2, from);
+    return insert->Run();
+}
+
+TResult<int32_t> AddLineCopy(CDatabase& database, TXrayRecord record) {
+    const TResult<int32_t> key = KeyOfNewLine(database);
+    if (!key)
+        return key;
+    const TStatus added = Transact(database, [&] {
+        const TStatus copied = CopyLine(database, std::exchange(record.Xkey, *key), *key);
+        return copied ? UpdateRecord(database, record) : copied;
+    });
+    return added ? key : added.Error();
 }
 
 TStatus DeleteLine(CDatabase& database, int32_t key) {

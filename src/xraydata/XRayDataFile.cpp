@@ -161,7 +161,6 @@ static TStatus ExchangeTables(TDataSet& dataSet, TProperties& properties, TExcha
 }
 
 static TStatus WriteTables(CDatabase& database, const TXRayDataSet& dataSet) {
-    CTransaction transaction(database);
     const std::vector<TDataSetProperty> properties = PropertiesOf(dataSet, "Sprax X-Ray Database");
     const auto writeTable = [&](const char* name, int columns, const std::string& definition,
                                 const auto& rows) -> TStatus {
@@ -181,9 +180,7 @@ static TStatus WriteTables(CDatabase& database, const TXRayDataSet& dataSet) {
         }
         return {};
     };
-    if (TStatus written = ExchangeTables(dataSet, properties, writeTable); !written)
-        return written;
-    return transaction.Commit();
+    return Transact(database, [&] { return ExchangeTables(dataSet, properties, writeTable); });
 }
 
 TStatus WriteXRayDataFile(const std::filesystem::path& path, const TXRayDataSet& dataSet) {

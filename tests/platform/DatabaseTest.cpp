@@ -96,6 +96,10 @@ TEST(Transaction, TakesEverythingBackWithoutCommit) {
             EXPECT_FALSE(inner.Status());
             EXPECT_FALSE(inner.Commit());
         }
+        EXPECT_FALSE(Transact(database, [] {
+            ADD_FAILURE() << "work outside a transaction";
+            return TStatus();
+        }));
         EXPECT_EQ(FirstText(database, "SELECT count(*) FROM T"), "1");
     }
     EXPECT_EQ(FirstText(database, "SELECT count(*) FROM T"), "0");
