@@ -3,6 +3,7 @@
 #include "refdata/Detector.h"
 #include "refdata/Physics.h"
 #include "refdata/TubeSpectrum.h"
+#include "xraydata/DerivedIntensities.h"
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
@@ -34,12 +35,7 @@ static void AddElement(TXRayDataSet& set, int32_t element) {
 }
 
 static void AddLines(TXRayDataSet& set, const TInstrument& instrument, int32_t element) {
-    const std::vector<TEmission> emissions = EmissionsOf(element);
-    for (const TEmission& emission : emissions) {
-        const auto main = std::find_if(emissions.begin(), emissions.end(), [&](const TEmission& other) {
-            return other.line == MainLineOfSeries(SeriesOfLine(emission.line));
-        });
-
+    for (const TEmission& emission : EmissionsOf(element)) {
         TCharacterLine& line = set.CharacterLines.emplace_back();
         line.Used = true;
         line.Atomic = element;
@@ -47,7 +43,6 @@ static void AddLines(TXRayDataSet& set, const TInstrument& instrument, int32_t e
         line.Edge = emission.edge;
         line.Energy = Single(emission.energy);
         line.Probability = emission.share;
-        line.Intensity = main == emissions.end() ? emission.share : emission.share / main->share;
         line.Effect = DetectorEfficiency(instrument, line.Energy);
         const double escape = EscapeShare(line.Energy);
         line.EscapeIntensity = escape / (1 - escape);
@@ -107,5 +102,7 @@ TXRayDataSet MakeXRayDataSet(const TInstrument& instrument, const TTubeSetting& 
     AddPrimaryBeam(set, instrument, setting);
     AddDetector(set, instrument);
     set.SortTables();
+    for (const TXRayElement& element : set.Elements)
+        ComputePPlIntensities(set.GetElementLines(element.Atomic));
     return set;
 }
