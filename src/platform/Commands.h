@@ -55,7 +55,8 @@ class CCommandTarget {
     // The target may be gone afterwards.
     void RunCommand(int id) const;
 
-    // The handler may take the command's number. The rule gives a TCommandState, or a bool: whether it is enabled.
+    // Ranges do not overlap; the last declaration of a command holds. The handler may take the command's number. The
+    // rule gives a TCommandState, or a bool: whether it is enabled.
     template<class THandler>
     void OnCommand(int id, THandler handler) {
         OnCommands(id, id, std::move(handler));

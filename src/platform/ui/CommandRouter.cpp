@@ -145,6 +145,7 @@ void CCommandRouter::AddItem(QWidget& menu, const TMenuItem& item) {
         TEntry& entry = Entry(item.command);
         entry.text = QtText(item.text);
         entry.action->setText(entry.text);
+        entry.action->setIconText(entry.text.section(u'\t', 0, 0).remove(u'&')); // on a button without picture
         menu.addAction(entry.action);
     }
 }
@@ -188,7 +189,17 @@ void CCommandRouter::SetAccelerators(int table) {
     for (const auto& [id, sequences] : keys) {
         Action(id)->setShortcuts(sequences);
         m_window.addAction(Action(id));
+        m_withKeys.push_back(id);
     }
+    m_window.installEventFilter(this);
+}
+
+// A key may come sooner than the next idle moment: before it is looked up, its command must be up to date.
+bool CCommandRouter::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride)
+        for (const int id : m_withKeys)
+            UpdateAction(id, Entry(id));
+    return false;
 }
 
 void CCommandRouter::ConnectButton(QAbstractButton& button, int id) {
@@ -203,6 +214,7 @@ void CCommandRouter::ConnectButton(QAbstractButton& button, int id) {
     show();
     connect(action, &QAction::changed, &button, show);
     connect(&button, &QAbstractButton::clicked, this, [this, id] { Send(id); });
+    connect(&button, &QAbstractButton::clicked, &button, show); // a click alone marks nothing
 }
 
 QMenu* FindMenuContainingCommand(QWidget& menuOrBar, int id) {

@@ -55,6 +55,9 @@ class CCommandRouter : public QObject {
   Q_SIGNALS:
     void Updated(); // all rules have been asked
 
+  protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
   private:
     struct TEntry {
         QAction* action = nullptr;
@@ -69,6 +72,7 @@ class CCommandRouter : public QObject {
     QWidget& m_window;
     TRoute m_route;
     std::map<int, TEntry> m_entries;
+    std::vector<int> m_withKeys;
     QElapsedTimer m_sinceUpdate;
     QTimer m_lateUpdate{this};
 };

@@ -9,6 +9,7 @@
 
 void CHelp::SetFolder(const std::filesystem::path& folder) {
     m_folder = folder;
+    m_hasTopics = !HelpTopics(folder).empty();
     m_popups.clear();
     TResult<std::string> file = ReadWholeFile(folder / "popups.txt");
     if (!file)
@@ -26,10 +27,6 @@ void CHelp::SetFolder(const std::filesystem::path& folder) {
         rest.remove_prefix(lineEnd);
         m_popups[id] = TrimText(rest.substr(0, rest.find(Mark)));
     }
-}
-
-bool CHelp::HasTopics() const {
-    return !m_folder.empty() && !HelpTopics(m_folder).empty();
 }
 
 void CHelp::ShowTopic(int topic) {

@@ -13,7 +13,7 @@ struct TControlResource;
 class CHelp {
   public:
     void SetFolder(const std::filesystem::path& folder);
-    bool HasTopics() const;
+    bool HasTopics() const { return m_hasTopics; }
 
     // A topic that is missing shows the contents.
     void ShowTopic(int topic);
@@ -30,5 +30,6 @@ class CHelp {
 
   private:
     std::filesystem::path m_folder;
+    bool m_hasTopics = false;
     std::unordered_map<uint32_t, std::string> m_popups;
 };

@@ -10,6 +10,7 @@
 #include <QListWidget>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QStatusTipEvent>
 #include <QTest>
@@ -110,13 +111,12 @@ TEST_F(CommandsTest, RulesRunWhenIdleAndThenRest) {
 TEST_F(CommandsTest, KeysReachCommandsButNotFromATextField) {
     std::vector<int> ran;
     m_frame.view.OnCommands(COMMAND_CUT, COMMAND_INSERT, [&](int id) { ran.push_back(id); });
-    m_commands.Update();
     auto* list = new QListWidget(m_frame.centralWidget());
     auto* field = new QLineEdit(QStringLiteral("text"), m_frame.centralWidget());
-    list->show();
-    field->show();
+    auto* lines = new QPlainTextEdit(QStringLiteral("text"), m_frame.centralWidget());
 
-    for (QWidget* focus : std::initializer_list<QWidget*>{list, field}) {
+    for (QWidget* focus : std::initializer_list<QWidget*>{list, field, lines}) {
+        focus->show();
         focus->setFocus();
         ran.clear();
         QTest::keyClick(focus, Qt::Key_Insert);

@@ -50,8 +50,10 @@ static constexpr TControlResource NoticeControls[] = {
 };
 
 static constexpr TDialogResource Dialogs[] = {
-    {DIALOG_VALUES, "Values", 215, 140, ValueControls},    {DIALOG_PAGE, "", 120, 50, PageControls, Child},
-    {DIALOG_PAGES, "Pages", 130, 50, PagesControls},       {DIALOG_NOTICE, "", 180, 65, NoticeControls},
+    {DIALOG_VALUES, "Values", 215, 140, ValueControls},
+    {DIALOG_PAGE, "", 120, 50, PageControls, Child},
+    {DIALOG_PAGES, "Pages", 130, 50, PagesControls},
+    {DIALOG_NOTICE, "", 180, 65, NoticeControls},
 };
 
 static constexpr TMenuItem EditItems[] = {{COMMAND_CUT, "Cu&t\tCtrl+X"}, {}, {COMMAND_NOBODY, "&Nobody"}};
