@@ -1,7 +1,7 @@
 #include "Bench.h"
 
 #include "common/ui/AutoListView.h"
-#include "platform/ui/Application.h"
+#include "platform/Text.h"
 
 #include <QScrollBar>
 
@@ -17,22 +17,16 @@ struct TNames : CAutoListViewData {
 
 constexpr TListColumn Columns[] = {{0, 160}, {0, 80}, {0, 200}, {0, 160}};
 
-// What the list needs of a program.
-struct TProgram {
-    CBenchFile settings{"wyv-bench-settings"};
-    CResourceLibrary resources;
-    CApplication application{resources, CSettings(settings.path, "Bench")};
+TNames ManyNames() {
     TNames data;
-
-    TProgram() {
-        for (int i = 0; i < 100000; i++)
-            data.names.push_back("Сплав " + std::to_string(i * 7919LL % 100000));
-    }
-};
+    for (int i = 0; i < 100000; i++)
+        data.names.push_back("Сплав " + std::to_string(i * 7919LL % 100000));
+    return data;
+}
 
 void ShowList(int sortColumn, int pages) {
-    static const TProgram program;
-    TNames data = program.data;
+    static const TNames names = ManyNames();
+    TNames data = names;
     CAutoListView view({.section = "List", .columns = Columns, .sortColumn = sortColumn});
     view.resize(700, 900);
     view.SetData(&data);

@@ -1,5 +1,7 @@
 #include "Bench.h"
 
+#include "platform/ui/Application.h"
+
 #include <QApplication>
 
 #include <algorithm>
@@ -29,6 +31,9 @@ int main(int argc, char** argv) {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
+    const CBenchFile settings("wyv-bench-program.db");
+    const CResourceLibrary resources;
+    const CApplication program(resources, CSettings(settings.path, "Bench")); // windows need one
     const std::string_view wanted = argc > 1 ? argv[1] : "";
 
     std::sort(Rows().begin(), Rows().end(), [](const TBenchRow& a, const TBenchRow& b) { return a.name < b.name; });
