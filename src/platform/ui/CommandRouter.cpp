@@ -9,13 +9,15 @@
 #include <QAction>
 #include <QActionGroup>
 #include <QApplication>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenu>
 #include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QPointer>
-#include <QShortcutEvent>
 #include <QTextEdit>
+
+#include <algorithm>
 
 static constexpr int ShortestPause = 50; // between two runs of the rules when idle, in ms
 
@@ -25,27 +27,19 @@ static constexpr std::pair<int, int> ListsInMenus[] = {
     {ID_WINDOW_FIRST, ID_WINDOW_LAST},
 };
 
-namespace {
+static bool IsTextField(const QWidget* widget) {
+    return qobject_cast<const QLineEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget) ||
+           qobject_cast<const QTextEdit*>(widget);
+}
 
-// Text fields keep most of their keys from accelerators by themselves, but not this one.
-class CCommandAction : public QAction {
-  public:
-    using QAction::QAction;
-
-  protected:
-    bool event(QEvent* event) override {
-        if (event->type() == QEvent::Shortcut &&
-            static_cast<QShortcutEvent*>(event)->key() == QKeySequence(Qt::Key_Insert)) {
-            const QWidget* focus = QApplication::focusWidget();
-            if (qobject_cast<const QLineEdit*>(focus) || qobject_cast<const QPlainTextEdit*>(focus) ||
-                qobject_cast<const QTextEdit*>(focus))
-                return true;
-        }
-        return QAction::event(event);
-    }
-};
-
-} // namespace
+static bool IsEditingKey(const QKeyEvent& key) {
+    static constexpr QKeySequence::StandardKey Keys[] = {
+        QKeySequence::Cut,    QKeySequence::Copy, QKeySequence::Paste,     QKeySequence::Undo,
+        QKeySequence::Delete, QKeySequence::Redo, QKeySequence::SelectAll,
+    };
+    return (key.key() == Qt::Key_Insert && key.modifiers() == Qt::NoModifier) ||
+           std::any_of(std::begin(Keys), std::end(Keys), [&key](auto standard) { return key.matches(standard); });
+}
 
 CCommandRouter::CCommandRouter(QWidget& window, TRoute route)
     : QObject(&window), m_window(window), m_route(std::move(route)) {
@@ -58,7 +52,7 @@ CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
     TEntry& entry = m_entries[id];
     if (!entry.action) {
         const QString texts = QtText(LoadText(id)); // prompt, line end, tool tip
-        entry.action = new CCommandAction(LoadIcon(id), texts.section(u'\n', 1, 1), this);
+        entry.action = new QAction(LoadIcon(id), texts.section(u'\n', 1, 1), this);
         entry.action->setData(id);
         entry.action->setStatusTip(texts.section(u'\n', 0, 0));
         entry.action->setToolTip(texts.section(u'\n', 1, 1));
@@ -194,11 +188,17 @@ void CCommandRouter::SetAccelerators(int table) {
     m_window.installEventFilter(this);
 }
 
-// A key may come sooner than the next idle moment: before it is looked up, its command must be up to date.
+// The window is asked before a key becomes a command, when the control with the focus has not claimed it. Text fields
+// claim most of their keys, but not all, and none when they are read-only.
 bool CCommandRouter::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::ShortcutOverride)
-        for (const int id : m_withKeys)
-            UpdateAction(id, Entry(id));
+    if (event->type() != QEvent::ShortcutOverride)
+        return false;
+    if (IsTextField(QApplication::focusWidget()) && IsEditingKey(*static_cast<QKeyEvent*>(event))) {
+        event->accept();
+        return true;
+    }
+    for (const int id : m_withKeys) // the key may come sooner than the next idle moment
+        UpdateAction(id, Entry(id));
     return false;
 }
 

@@ -115,7 +115,10 @@ TEST_F(CommandsTest, KeysReachCommandsButNotFromATextField) {
     auto* field = new QLineEdit(QStringLiteral("text"), m_frame.centralWidget());
     auto* lines = new QPlainTextEdit(QStringLiteral("text"), m_frame.centralWidget());
 
-    for (QWidget* focus : std::initializer_list<QWidget*>{list, field, lines}) {
+    auto* fixed = new QPlainTextEdit(QStringLiteral("text"), m_frame.centralWidget());
+    fixed->setReadOnly(true);
+
+    for (QWidget* focus : std::initializer_list<QWidget*>{list, field, lines, fixed}) {
         focus->show();
         focus->setFocus();
         ran.clear();
