@@ -1,1 +1,1 @@
-set(LINKS resources)
+set(LINKS refdata simulated_spectrum resources)

@@ -1,10 +1,9 @@
 #include "refdata/ReferenceDatabase.h"
 
+#include "SimulatedMeasurement.h"
 #include "platform/Files.h"
 #include "quantification/Excitation.h"
 #include "quantification/FpaSolver.h"
-#include "refdata/Instrument.h"
-#include "simulator/XraySpectrum.h"
 #include "support/Fixture.h"
 #include "xraydata/LineLimits.h"
 #include "xraydata/Symbols.h"
@@ -13,8 +12,6 @@
 
 #include <gtest/gtest.h>
 #include <xraylib/xraylib.h>
-
-#include <random>
 
 // The data of the default database, as the program gets them from its file.
 static const TReferenceData& Data() {
@@ -62,34 +59,12 @@ TEST(ReferenceDatabase, AgreesWithPublishedFluorescenceCrossSections) {
     EXPECT_GT(compared, 500);
 }
 
-// What the simulated instrument measures in 60 seconds; its model shares no code with the reference data.
-static TSpectrum Measure(const TTubeSetting& setting, const char* sample) {
-    TExcitation excitation{.voltage = setting.voltage};
-    for (const TFoil& foil : setting.filter)
-        excitation.filter.push_back({foil.element, foil.thickness});
-    const std::array<double, CHANNELS> model = ModelSpectrum(excitation, ParseSample(sample));
-
-    TSpectrum spectrum;
-    spectrum.channelCount = CHANNELS;
-    spectrum.voltage = setting.voltage;
-    spectrum.current = 20;
-    spectrum.liveTime = 60;
-    spectrum.realTime = 62;
-    spectrum.calibration = {{KEV_AT_CHANNEL_0, KEV_PER_CHANNEL, 0}, {0.1181, 0.00848, -6.5e-5}};
-    const double sum = std::accumulate(model.begin(), model.end(), 0.0);
-    std::mt19937 random(1);
-    for (int channel = 0; channel < CHANNELS; ++channel)
-        if (const double expected = model[channel] / sum * 5e6; expected > 0)
-            spectrum.counts[channel] = std::poisson_distribution<uint32_t>(expected)(random);
-    return spectrum;
-}
-
 // Both spectra of a sample, each element measured where its main line lies, linked by what the database names.
 TEST(ReferenceDatabase, GivesTheSamplesOfTheSimulatedInstrumentBack) {
     for (const char* sample : {"steel", "brass", "gold", "Ca 40 Ti 40 Fe 20", "Al 10 Si 20 Ca 10 Fe 40 Ni 20",
                                "Si 30 Ca 40 Fe 2 Al 8 K 20", "Al 90 Cu 5 Si 3 Zn 2"}) {
-        TSpectrum usual = Measure(UsualTubeSetting(), sample);
-        TSpectrum light = Measure(LightTubeSetting(), sample);
+        TSpectrum usual = SimulateMeasurement(UsualTubeSetting(), sample);
+        TSpectrum light = SimulateMeasurement(LightTubeSetting(), sample);
         TFpaInput job;
         job.Spectra.push_back({.Spectrum = &usual, .DataSet = &Data().Usual, .StripFactor = 2.2});
         job.Spectra.push_back({.Spectrum = &light, .DataSet = &Data().Light, .StripFactor = 2.2});

@@ -1,0 +1,239 @@
+#include "TestDocument.h"
+
+#include "analysis/Processing.h"
+#include "analysis/StandardIntensities.h"
+#include "common/FindBy.h"
+#include "platform/Files.h"
+#include "products/TestWorkplace.h"
+#include "refdata/ReferenceDatabase.h"
+#include "refdata/SimulatedMeasurement.h"
+#include "resources/WyvRes.h"
+#include "spectrum/SpectrumFile.h"
+#include "support/Fixture.h"
+#include "support/Questions.h"
+
+#include <gtest/gtest.h>
+
+// The reference database of a new installation.
+static const std::filesystem::path& DefaultDatabase() {
+    static const CTemporaryFolder folder;
+    static const std::filesystem::path path = [] {
+        const TResult<std::string> elements =
+            ReadWholeFile(std::filesystem::path(WYV_SOURCE_DIR) / "data/elements.csv");
+        EXPECT_TRUE(elements && MakeReferenceDatabase(folder / "Default.mdb", *elements));
+        return folder / "Default.mdb";
+    }();
+    return path;
+}
+
+// The default product, ready to process.
+struct TWorkingProduct {
+    CTestWorkplace workplace;
+    CScriptedQuestions questions;
+    CProductRegistry products{workplace};
+    CReferenceDatabase database;
+    CProduct& product = products.Add(CProduct(DEFAULT_PRODUCT, workplace));
+
+    TWorkingProduct() {
+        SetCurrentResources(WyvRes());
+        product.AddMethod(product.MakeMethod(DEFAULT_METHOD));
+        products.SelectProduct(DEFAULT_PRODUCT);
+        EXPECT_TRUE(database.Open(DefaultDatabase(), 4.5));
+    }
+
+    bool Process(CTestDocument& document, EResultKind kind, bool showReport = false) {
+        return ProcessViewDocuments(document, kind, showReport, {products, database, questions});
+    }
+};
+
+static void Link(CTestDocument& main, CTestDocument& light) {
+    main.twin = &light;
+    light.twin = &main;
+}
+
+static TSpectrum Measure(const char* sample, ECondition condition = ECondition::Main) {
+    const bool isLight = condition == ECondition::Light;
+    TSpectrum spectrum = SimulateMeasurement(isLight ? LightTubeSetting() : UsualTubeSetting(), sample);
+    spectrum.filter = isLight ? 2 : 1;
+    return spectrum;
+}
+
+// All parts of the sample within `tolerance` of the whole.
+static void ExpectContents(const CTestDocument& document, const char* sample, double tolerance, double whole = 1) {
+    ASSERT_TRUE(document.result);
+    for (const auto& [element, share] : ParseSample(sample))
+        EXPECT_NEAR(document.result->concentrations.GetConcentration(element) / whole, share, tolerance) << element;
+}
+
+TEST(Processing, SpectrumFileGivesConcentrationsUncertaintiesAndFineness) {
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(SaveSpectrumFile(folder / "ring.wyv", Measure("Au 76 Ag 12 Cu 12")));
+    const TResult<TStoredSpectrum> stored = LoadSpectrumFile(folder / "ring.wyv");
+    ASSERT_TRUE(stored);
+    CTestDocument document(stored->spectrum);
+    TWorkingProduct working;
+    ASSERT_TRUE(working.Process(document, EResultKind::Automatic, true));
+
+    ExpectContents(document, "Au 76 Ag 12 Cu 12", 0.015);
+    double sum = 0;
+    for (const TResultConcentration& row : document.result->concentrations.rows) {
+        sum += row.concentration;
+        EXPECT_GT(row.secondValue, 0) << row.number;
+        EXPECT_LT(row.secondValue, 0.01) << row.number;
+    }
+    EXPECT_NEAR(sum, 1, 1e-4);
+    const TFinenessResult& fineness = document.result->fineness;
+    EXPECT_EQ(fineness.element, 79);
+    EXPECT_EQ(fineness.standard, 750);
+    EXPECT_NEAR(fineness.caratage, 0.76 * 24, 0.3);
+    EXPECT_EQ(fineness.plating.verdict, EPlating::Unlikely);
+
+    EXPECT_EQ(document.shown.kind, EResultKind::Automatic);
+    EXPECT_NE(FindBy(document.shown.elements, &TResultElementMarker::number, 47), nullptr);
+    EXPECT_EQ(document.shownChannels, document.spectrum.Counts().size());
+    EXPECT_EQ(document.reports, 1);
+    EXPECT_TRUE(working.questions.told.empty());
+}
+
+TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {
+    CTestDocument main(Measure("Fe 75 Si 20 Mn 5"));
+    CTestDocument light(Measure("Fe 75 Si 20 Mn 5", ECondition::Light), true);
+    TWorkingProduct working;
+    Link(main, light);
+    ASSERT_TRUE(working.Process(light, EResultKind::Automatic));
+
+    for (const CTestDocument* document : {&main, &light}) {
+        ExpectContents(*document, "Fe 75 Si 20 Mn 5", 0.015);
+        ASSERT_EQ(document->result->spectra.spectra.size(), 2u);
+        EXPECT_EQ(document->result->spectra.spectra[0].spectrum.voltage, 40);
+        EXPECT_TRUE(document->result->concentrations.hasLightSpectrum);
+        // Each view marks what its own spectrum has measured.
+        const bool hasIron = FindBy(document->shown.elements, &TResultElementMarker::number, 26);
+        const bool hasSilicon = FindBy(document->shown.elements, &TResultElementMarker::number, 14);
+        EXPECT_EQ(hasIron, document == &main);
+        EXPECT_EQ(hasSilicon, document == &light);
+    }
+}
+
+static CStandardSample MakeStandard(const std::string& name, const TSpectrum& spectrum) {
+    CStandardSample sample(name);
+    sample.Main = std::make_shared<const TSampleSpectrum>(TSampleSpectrum{.spectrum = spectrum});
+    return sample;
+}
+
+// Two standard samples, and a line through them for each of three elements.
+static void Calibrate(TWorkingProduct& working) {
+    CProduct& product = working.product;
+    product.ChangeElements({23, 25, 27});
+    product.RemoveAllSamples(true);
+    for (const char* standard : {"Cr 14 Fe 78 Ni 8", "Cr 20 Fe 68 Ni 12"}) {
+        CStandardSample sample = MakeStandard(standard, Measure(standard));
+        for (const auto& [element, share] : ParseSample(standard))
+            sample.Certified[element - 1] = share * 100;
+        product.AddSample(sample);
+    }
+    ASSERT_TRUE(CalculateStandardIntensities(product, working.database, working.questions));
+
+    std::vector<TAnalyteFit> fit;
+    for (const int element : product.GetCertifiedElements()) {
+        double intensity[2], content[2];
+        for (int i = 0; i < 2; ++i) {
+            const CStandardSample& sample = product.Samples()[i];
+            intensity[i] = (*product.FindIntensities(sample.Name, DEFAULT_METHOD))[element];
+            content[i] = sample.Certified[element];
+        }
+        const double slope = (content[1] - content[0]) / (intensity[1] - intensity[0]);
+        fit.push_back({element, {{element + 1, 0, slope}, {0, 0, content[0] - slope * intensity[0]}}});
+    }
+    product.CurrentMethod()->SetFit(fit);
+}
+
+TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
+    static constexpr const char* sample = "Cr 17 Fe 73 Ni 10";
+    TWorkingProduct working;
+    CTestDocument document(Measure(sample));
+    EXPECT_FALSE(working.Process(document, EResultKind::Calibration)); // not calibrated yet
+    EXPECT_EQ(working.questions.told.size(), 1u);
+
+    for (const bool onFpaResults : {false, true}) {
+        CProductMethod& method = *working.product.CurrentMethod();
+        method.BaseModelOnFpaResults = onFpaResults;
+        method.ACCoeffs[23] = 1;
+        Calibrate(working);
+        ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
+        EXPECT_EQ(document.result->concentrations.unit, onFpaResults ? "1" : "%");
+        const double whole = onFpaResults ? 1 : 100;
+        ExpectContents(document, sample, 0.002, whole);
+        ASSERT_TRUE(document.shown.regressionIntensities);
+        EXPECT_GT((*document.shown.regressionIntensities)[25], 0);
+
+        // Accuracy control: today the instrument sees chromium too weak.
+        method.ACCoeffs[23] = 1.1;
+        ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
+        EXPECT_GT(document.result->concentrations.GetConcentration(24) / whole, 0.18);
+    }
+}
+
+TEST(Processing, FailureLeavesNoResultAndChangesNothingElse) {
+    TWorkingProduct working;
+    CTestDocument document(Measure("steel"));
+    EXPECT_FALSE(working.Process(document, EResultKind::MarkedElements, true)); // none are marked
+    EXPECT_FALSE(document.result);
+    EXPECT_EQ(document.refreshes, 0);
+    EXPECT_EQ(document.reports, 0);
+    EXPECT_TRUE(document.commands.empty());
+    ASSERT_EQ(working.questions.told.size(), 1u);
+    EXPECT_NE(working.questions.told[0].shown.find(LoadText(51301)), std::string::npos);
+
+    document.marked = {24, 25, 26, 28, 29, 42};
+    ASSERT_TRUE(working.Process(document, EResultKind::MarkedElements));
+    ExpectContents(document, "steel", 0.005);
+    EXPECT_FALSE(document.result->concentrations.hideZeroRows);
+}
+
+TEST(Processing, CalibrationIsAdjustedOnceForEachMeasurement) {
+    TWorkingProduct working;
+    working.product.Settings().SetFlag(ESetting::AdjustCalibration, true);
+    const TSpectrum measured = Measure("steel");
+    CTestDocument document(measured);
+    document.spectrum.calibration.energy.c0 += 0.015; // keV
+    const TSpectrumCalibration shifted = document.spectrum.calibration;
+    ASSERT_TRUE(working.Process(document, EResultKind::Automatic));
+    const double ironLine = CalibChannelFromEnergy(6.4, measured.calibration.energy);
+    EXPECT_NEAR(EnergyFromChannel(ironLine, document.spectrum.calibration.energy), 6.4, 0.001);
+    EXPECT_TRUE(document.calibrationAdjusted);
+    EXPECT_TRUE(document.calibrationChanged);
+    EXPECT_EQ(document.commands, std::vector<int>{ID_CALIBRATION_ADJUSTED});
+    ExpectContents(document, "steel", 0.005);
+
+    document.spectrum.calibration = shifted;
+    ASSERT_TRUE(working.Process(document, EResultKind::Automatic));
+    EXPECT_EQ(document.spectrum.calibration, shifted);
+    EXPECT_EQ(document.commands.size(), 1u);
+}
+
+TEST(Processing, LightSpectrumThatFitsNothingLeavesTheMainOne) {
+    CTestDocument main(Measure("steel"));
+    CTestDocument light(Measure("S 100", ECondition::Light), true);
+    TWorkingProduct working;
+    Link(main, light);
+    ASSERT_TRUE(working.Process(main, EResultKind::Automatic));
+    ExpectContents(main, "steel", 0.005);
+    EXPECT_EQ(main.result->concentrations.GetConcentration(16), 0);
+}
+
+TEST(StandardIntensities, EndAtTheFirstSampleThatFails) {
+    TWorkingProduct working;
+    working.product.ChangeElements({23, 25});
+    const TSpectrum good = Measure("Cr 20 Fe 80");
+    TSpectrum spoilt = good;
+    spoilt.calibration.energy = {};
+    for (const auto& [name, spectrum] : {std::pair("good", good), {"spoilt", spoilt}, {"next", good}})
+        working.product.AddSample(MakeStandard(name, spectrum));
+    EXPECT_FALSE(CalculateStandardIntensities(working.product, working.database, working.questions));
+    ASSERT_EQ(working.questions.told.size(), 1u);
+    EXPECT_NE(working.questions.told[0].shown.find("spoilt"), std::string::npos);
+    EXPECT_TRUE(working.product.FindIntensities("good", DEFAULT_METHOD));
+    EXPECT_FALSE(working.product.FindIntensities("next", DEFAULT_METHOD));
+    EXPECT_EQ(working.questions.openWaits, 0);
+}
