@@ -120,10 +120,12 @@ bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view n
                 return false;
             continue;
         }
-        const fs::path chosen = m_workplace.ChooseDatabase(product.GetName(), former);
-        ReplaceDatabasePath(product, former, chosen);
+        const std::optional<fs::path> chosen = m_workplace.ChooseDatabase(product.GetName(), former);
+        if (!chosen)
+            return false;
+        ReplaceDatabasePath(product, former, *chosen);
         if (method->Databases.empty())
-            method->Databases = {chosen};
+            method->Databases = {*chosen};
         product.InvalidateAllIntensities();
         product.ClearAllMethodFits();
         return true;

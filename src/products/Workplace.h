@@ -3,6 +3,7 @@
 #include "profile/DefaultInstrument.h"
 
 #include <filesystem>
+#include <optional>
 #include <string>
 
 enum class ELaunchMode { Home, Normal, Operator }; // Home is the maker's own
@@ -16,8 +17,9 @@ class CWorkplace {
     virtual const THardwareProfile& GetCurrentProfile() const = 0;
     virtual ELaunchMode GetLaunchMode() const = 0;
     // Lets the user choose another reference database for a product whose own cannot be used. What is given back can
-    // be: the choice, or the old one after it was mended.
-    virtual std::filesystem::path ChooseDatabase(const std::string& product, const std::filesystem::path& unusable) = 0;
+    // be: the choice, or the old one after it was mended. None when the user gives up.
+    virtual std::optional<std::filesystem::path> ChooseDatabase(const std::string& product,
+                                                                const std::filesystem::path& unusable) = 0;
 };
 
 // For programs without windows: the default instrument, and nobody to ask.
@@ -27,7 +29,7 @@ class CPlainWorkplace : public CWorkplace {
 
     const THardwareProfile& GetCurrentProfile() const override { return profile; }
     ELaunchMode GetLaunchMode() const override { return ELaunchMode::Normal; }
-    std::filesystem::path ChooseDatabase(const std::string&, const std::filesystem::path& unusable) override {
-        return unusable;
+    std::optional<std::filesystem::path> ChooseDatabase(const std::string&, const std::filesystem::path&) override {
+        return std::nullopt;
     }
 };

@@ -13,7 +13,14 @@ static constexpr std::string_view Logo =
     "L131 21.8 L133 22.1 L134 21.8 L137 20 L138 19.8 L139 20 L143 22.4 L160 23"
     R"("/></svg>)";
 
+// The program: a spectrum on a screen.
+static constexpr std::string_view Program =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" width="32" height="32">)"
+    R"(<rect x="1" y="3" width="30" height="26" rx="4" fill="#1d3b53"/>)"
+    R"(<path d="M5 25 L9 24 L11 13 L13 24 L16 23 L18.5 7 L21 23 L23 24 L24.5 18 L26 24 L27 25 Z" fill="#ffc857"/></svg>)";
+
 static constexpr TPictureResource Table[] = {
+    {148, Program},
     {447, Logo}, // of dialogs
     {448, Logo}, // of the regression method
 };

@@ -16,6 +16,8 @@ const CResourceLibrary& WyvRes() {
             result.AddTexts(texts);
         for (const auto& dialogs : {
                  CommonDialogs,
+                 ProductDialogs,
+                 ProfileDialogs,
              })
             result.AddDialogs(dialogs);
         for (const auto& pictures : {

@@ -7,6 +7,8 @@ const CResourceLibrary& WyvRes();
 
 // Its tables, one file for each subsystem.
 extern const std::span<const TDialogResource> CommonDialogs;
+extern const std::span<const TDialogResource> ProductDialogs;
+extern const std::span<const TDialogResource> ProfileDialogs;
 extern const std::span<const TPictureResource> CommonPictures;
 extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> AnalysisTexts;

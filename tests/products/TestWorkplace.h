@@ -8,7 +8,8 @@ class CTestWorkplace : public CPlainWorkplace {
     std::filesystem::path chosenDatabase;
     std::vector<std::string> askedFor; // products
 
-    std::filesystem::path ChooseDatabase(const std::string& product, const std::filesystem::path&) override {
+    std::optional<std::filesystem::path> ChooseDatabase(const std::string& product,
+                                                        const std::filesystem::path&) override {
         askedFor.push_back(product);
         return chosenDatabase;
     }

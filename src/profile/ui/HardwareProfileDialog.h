@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/ui/Dialog.h"
+#include "profile/HardwareProfile.h"
+
+// Shows the connected instrument as text. `home` is the maker's own start mode, which shows all of it.
+class CHardwareProfileDialog : public CDialog {
+  public:
+    CHardwareProfileDialog(QWidget* parent, const THardwareProfile& profile, bool home);
+
+  protected:
+    void OnHelp() override;
+};

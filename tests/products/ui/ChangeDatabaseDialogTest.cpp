@@ -1,0 +1,71 @@
+#include "products/ui/ChangeDatabaseDialog.h"
+
+#include "products/TestWorkplace.h"
+#include "resources/WyvRes.h"
+#include "support/TestApplication.h"
+#include "xraydata/ReferenceDatabaseTest.h"
+
+#include <QPushButton>
+#include <QTest>
+
+namespace fs = std::filesystem;
+
+class ChangeDatabaseDialogTest : public testing::Test {
+  protected:
+    ChangeDatabaseDialogTest() {
+        setenv("WYV_DATA_ROOT", m_application.Folder().Path().c_str(), 1);
+        fs::create_directories(databases);
+        MakeReferenceFile(databases / "Default.mdb");
+        MakeReferenceFile(databases / "Brass.mdb");
+        session.emplace(workplace, m_application.Questions(), m_application.Settings());
+    }
+    ~ChangeDatabaseDialogTest() override { unsetenv("WYV_DATA_ROOT"); }
+
+    CTestApplication m_application{WyvRes()};
+    const fs::path databases = m_application.Folder() / "DB";
+    CPlainWorkplace workplace;
+    std::optional<CProductSession> session;
+};
+
+TEST_F(ChangeDatabaseDialogTest, ProposesTheDatabaseOfThatNameAndEndsWithOneThatWorks) {
+    CChangeDatabaseDialog dialog(nullptr, *session, "Brass", "/former/computer/Brass.mdb");
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    EXPECT_EQ(dialog.GetText(1260), "Brass.mdb");
+    EXPECT_FALSE(dialog.Control(IDCANCEL)->isVisible());
+    QTest::keyClick(&dialog, Qt::Key_Escape);
+    EXPECT_TRUE(dialog.isVisible());
+
+    dialog.SetText(1251, (databases / "Missing.mdb").string());
+    dialog.FocusOn(1251);
+    EXPECT_TRUE(dialog.IsChecked(1257));
+    dialog.Control<QPushButton>(1259)->click();
+    EXPECT_EQ(m_application.Questions().told.size(), 1u);
+    EXPECT_TRUE(dialog.isVisible());
+
+    dialog.SetChecked(1256, true);
+    dialog.Control<QPushButton>(1259)->click();
+    EXPECT_EQ(dialog.result(), IDOK);
+    EXPECT_EQ(dialog.GetDatabase(), databases / "Brass.mdb");
+}
+
+TEST_F(ChangeDatabaseDialogTest, TheFormerDatabaseCanBeMended) {
+    CChangeDatabaseDialog dialog(nullptr, *session, "Steel", databases / "Steel.mdb");
+    dialog.show();
+    EXPECT_EQ(dialog.GetText(1260), "Default.mdb");
+    dialog.Control<QPushButton>(1258)->click();
+    EXPECT_TRUE(dialog.isVisible());
+    MakeReferenceFile(databases / "Steel.mdb");
+    dialog.Control<QPushButton>(1258)->click();
+    EXPECT_EQ(dialog.result(), IDOK);
+    EXPECT_EQ(dialog.GetDatabase(), databases / "Steel.mdb");
+}
+
+TEST_F(ChangeDatabaseDialogTest, NobodyIsCaughtWithoutAnyDatabase) {
+    fs::remove(databases / "Default.mdb");
+    CChangeDatabaseDialog dialog(nullptr, *session, "Steel", databases / "Steel.mdb");
+    dialog.show();
+    dialog.Control<QPushButton>(IDCANCEL)->click();
+    EXPECT_FALSE(dialog.isVisible());
+    EXPECT_EQ(dialog.result(), IDCANCEL);
+}
