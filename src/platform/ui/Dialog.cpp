@@ -337,7 +337,7 @@ void CDialog::keyPressEvent(QKeyEvent* event) {
         event->ignore();
     } else if (isEnter) {
         auto* button = qobject_cast<QPushButton*>(focusWidget());
-        if (!button)
+        if (!button || button->isCheckable())
             button = DefaultButton();
         if (button && button->isVisible())
             button->click();

@@ -41,9 +41,8 @@ CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit)
     OnCommands(
         ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST,
         [this](int id) {
-            const std::filesystem::path path = m_recentFiles.Paths()[id - ID_FILE_RECENT_FIRST];
-            if (!OpenDocument(path))
-                m_recentFiles.Remove(path);
+            const std::filesystem::path path = m_recentFiles.Paths()[id - ID_FILE_RECENT_FIRST]; // the list may change
+            OpenDocument(path);
         },
         [this](int id) -> TCommandState {
             const size_t index = id - ID_FILE_RECENT_FIRST;
@@ -84,20 +83,20 @@ CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
     if (!MakeRoom())
         return nullptr;
     std::unique_ptr<CDocument> document = MakeDocument();
-    if (!document->OnOpenDocument(path))
+    if (!document->OnOpenDocument(path)) {
+        m_recentFiles.Remove(path);
         return nullptr;
+    }
     document->SetPathName(path);
     return TakeIn(std::move(document));
 }
 
-bool CDocuments::IsOpen(const CDocument& document) const {
-    return std::any_of(m_documents.begin(), m_documents.end(),
-                       [&](const auto& other) { return other.get() == &document; });
-}
-
+// A document may have closed while its own question or that of another was waiting for an answer.
 void CDocuments::Remove(CDocument& document) {
     const auto found = std::find_if(m_documents.begin(), m_documents.end(),
                                     [&](const auto& other) { return other.get() == &document; });
+    if (found == m_documents.end())
+        return;
     CloseWindows(document);
     document.OnCloseDocument();
     new CClosedDocument(std::move(*found)); // ends itself
@@ -114,12 +113,11 @@ bool CDocuments::CloseDocument(CDocument& document, bool ask) {
 }
 
 bool CDocuments::CloseAll() {
-    for (CDocument* document : OpenDocuments()) {
-        if (!IsOpen(*document))
-            continue; // it went with a former one
-        if (!document->SaveModified())
+    while (!m_documents.empty()) {
+        CDocument& document = *m_documents.front();
+        if (!document.SaveModified())
             return false;
-        Remove(*document);
+        Remove(document);
     }
     return true;
 }

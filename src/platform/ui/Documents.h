@@ -35,7 +35,6 @@ class CDocuments : public CCommandTarget {
     virtual void CloseWindows(CDocument& document) = 0;
 
   private:
-    bool IsOpen(const CDocument& document) const;
     bool MakeRoom();
     CDocument* MakeNew();
     CDocument* TakeIn(std::unique_ptr<CDocument> document);

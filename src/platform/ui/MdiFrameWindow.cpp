@@ -113,12 +113,14 @@ void CMdiDocuments::ShowDocument(CDocument& document) {
     if (!window) {
         window = MakeWindow(document);
         auto* child = new CChildWindow(*this);
-        child->setAttribute(Qt::WA_DeleteOnClose);
         child->setWidget(window);
         m_frame->Area().addSubWindow(child);
         child->showMaximized();
     }
-    m_frame->Area().setActiveSubWindow(qobject_cast<QMdiSubWindow*>(window->parentWidget()));
+    auto* child = qobject_cast<QMdiSubWindow*>(window->parentWidget());
+    if (child->isMinimized())
+        child->showNormal();
+    m_frame->Area().setActiveSubWindow(child);
 }
 
 void CMdiDocuments::CloseWindows(CDocument& document) {

@@ -111,8 +111,10 @@ TEST_F(DocumentsTest, OneDocumentGivesWayOnlyWhenItsChangesAreSafe) {
     first->text = "changed";
     first->SetModifiedFlag();
     Answers() = {EAnswer::Cancel};
+    m_recentFiles.Add(b);
     EXPECT_EQ(documents.OpenDocument(b), nullptr);
     EXPECT_EQ(documents.shown, first);
+    EXPECT_EQ(m_recentFiles.Paths().front(), b) << "a refusal says nothing about the file";
 
     Answers() = {EAnswer::Yes};
     CDocument* second = documents.OpenDocument(b);
@@ -152,8 +154,10 @@ TEST_F(DocumentsTest, EachDocumentHasAWindow) {
     CDocument* second = frame.documents.OpenDocument(File("b.txt", "b"));
     ASSERT_TRUE(first && second);
     EXPECT_EQ(frame.documents.ActiveDocument(), second);
+    frame.FindWindow(*first)->parentWidget()->showMinimized();
     EXPECT_EQ(frame.documents.OpenDocument(m_application.Folder() / "A.TXT"), first) << "open already";
     EXPECT_EQ(frame.documents.ActiveDocument(), first);
+    EXPECT_FALSE(frame.FindWindow(*first)->parentWidget()->isMinimized());
     EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u);
 
     frame.Tile(Qt::Horizontal);
