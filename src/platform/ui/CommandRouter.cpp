@@ -18,6 +18,7 @@
 #include <QTextEdit>
 
 #include <algorithm>
+#include <cassert>
 
 static constexpr int ShortestPause = 50; // between two runs of the rules when idle, in ms
 
@@ -39,6 +40,12 @@ static bool IsEditingKey(const QKeyEvent& key) {
     };
     return (key.key() == Qt::Key_Insert && key.modifiers() == Qt::NoModifier) ||
            std::any_of(std::begin(Keys), std::end(Keys), [&key](auto standard) { return key.matches(standard); });
+}
+
+static QKeySequence KeysOf(const TAccelerator& accelerator) {
+    const QKeySequence keys(QtText(accelerator.keys), QKeySequence::PortableText);
+    assert(!keys.toString().isEmpty()); // the table has a key that Qt does not know
+    return keys;
 }
 
 CCommandRouter::CCommandRouter(QWidget& window, TRoute route)
@@ -179,7 +186,7 @@ void CCommandRouter::SetAccelerators(int table) {
     const TAcceleratorResource* resource = CurrentResources().Accelerators(table);
     std::map<int, QList<QKeySequence>> keys;
     for (const TAccelerator& accelerator : resource ? resource->keys : std::span<const TAccelerator>())
-        keys[accelerator.command].append(QKeySequence(QtText(accelerator.keys), QKeySequence::PortableText));
+        keys[accelerator.command].append(KeysOf(accelerator));
     for (const auto& [id, sequences] : keys) {
         Action(id)->setShortcuts(sequences);
         m_window.addAction(Action(id));
