@@ -35,6 +35,12 @@ int CSafeFileDialog::DoModal() {
         dialog.selectNameFilter(filters[m_filterIndex - 1]);
     if (m_extension != "*")
         dialog.setDefaultSuffix(QtText(m_extension));
+    // Whoever chooses another kind of file gets its extension.
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&dialog](const QString& filter) {
+        static const QRegularExpression firstMask(QStringLiteral(R"(\(\*\.(\w+)[^()]*\)$)"));
+        if (const auto match = firstMask.match(filter); match.hasMatch())
+            dialog.setDefaultSuffix(match.captured(1));
+    });
 
     std::error_code ignored;
     const std::filesystem::path folder = m_file.has_parent_path() ? m_file.parent_path() : m_folder;

@@ -6,6 +6,7 @@
 #include "platform/ui/NoticeDialogs.h"
 #include "platform/ui/SafeFileDialog.h"
 
+#include <QComboBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QTest>
@@ -85,6 +86,14 @@ TEST(SafeFileDialog, GivesWhatTheUserChose) {
     EXPECT_EQ(save.DoModal(), IDOK);
     EXPECT_EQ(save.GetPathName(), folder / "new.txt");
     EXPECT_EQ(save.GetFilterIndex(), 2);
+
+    CSafeFileDialog picture(EFileDialog::Save, "jpg", folder / "picture", "JPEG|*.jpg|PNG|*.png||", nullptr);
+    WithNextDialog<QFileDialog>([](QFileDialog& dialog) {
+        QTest::keyClick(dialog.findChild<QComboBox*>(QStringLiteral("fileTypeCombo")), Qt::Key_Down);
+        QTest::keyClick(dialog.findChild<QLineEdit*>(), Qt::Key_Return);
+    });
+    EXPECT_EQ(picture.DoModal(), IDOK);
+    EXPECT_EQ(picture.GetPathName(), folder / "picture.png");
 
     // A name with a folder that does not exist is left out; the dialog opens all the same.
     CSafeFileDialog open(EFileDialog::Open, "txt", "/no/such/folder/x.txt", "Text|*.txt||", nullptr);
