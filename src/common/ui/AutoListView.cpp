@@ -170,8 +170,10 @@ void CAutoListView::SetPositions(const std::vector<int>& positions) {
 
 void CAutoListView::ResetColumns() {
     const double scale = DialogUnit(*this).width() * 4 / 6;
-    for (int i = 0; i < header()->count(); i++)
-        header()->resizeSection(i, static_cast<int>(m_layout.columns[i].width * scale));
+    for (int i = 0; i < header()->count(); i++) {
+        const int width = static_cast<int>(m_layout.columns[i].width * scale);
+        header()->resizeSection(i, width ? std::max(width, header()->sectionSizeHint(i)) : 0);
+    }
     SetPositions(m_layout.positions);
     if (m_layout.sortColumn >= 0) {
         const QSignalBlocker quiet(header());
@@ -188,10 +190,12 @@ void CAutoListView::SetData(CAutoListViewData* data) {
 void CAutoListView::Refresh(bool reset, bool sort) {
     {
         const QScopedValueRollback quiet(m_notifySelection, false);
-        if (reset)
+        if (reset) {
             m_model->Reset();
-        else
+            setCurrentIndex({}); // else Qt gives the focus to the first row
+        } else {
             m_model->UpdateCount();
+        }
         if (sort)
             Sort();
         Redraw();
