@@ -23,11 +23,9 @@ inline const std::vector<TSample> Steels = {
     {"Spring", {{6, 0, 0.006}, {26, 0.9, 1}}},
 };
 
-// An editor without windows, with databases in a folder of its own.
-class CEditorTest : public testing::Test {
+// Databases in a folder of their own.
+class CDatabasesTest : public testing::Test {
   protected:
-    CEditorTest() { SetCurrentResources(KezGetResourceInstance()); }
-
     std::filesystem::path MakeFile(const char* name, EDbType type = EDbType::Custom,
                                    const std::vector<TSample>& samples = Steels) {
         AlloysDB db;
@@ -50,6 +48,14 @@ class CEditorTest : public testing::Test {
         return m_folder / name;
     }
 
+    CTemporaryFolder m_folder;
+};
+
+// An editor without windows.
+class CEditorTest : public CDatabasesTest {
+  protected:
+    CEditorTest() { SetCurrentResources(KezGetResourceInstance()); }
+
     // The numbers of the messages since the last call.
     using Texts = std::vector<int>;
     Texts Told() {
@@ -67,7 +73,6 @@ class CEditorTest : public testing::Test {
         return names;
     }
 
-    CTemporaryFolder m_folder;
     CTemporaryFolder m_workFolder;
     CScriptedQuestions m_questions;
     CWorkFolder m_work{m_workFolder.Path()};

@@ -1,0 +1,151 @@
+#include "editor/ui/AlloyEditorDialog.h"
+
+#include "editor/AlloyEdit.h"
+#include "editor/ui/ElementsDialog.h"
+#include "editor/ui/StandardPropertiesDialog.h"
+#include "editor/ui/StandardsDialog.h"
+#include "platform/ui/Application.h"
+#include "platform/ui/QtText.h"
+
+#include <QPlainTextEdit>
+
+#include <algorithm>
+
+namespace Kez {
+
+enum EControlId {
+    NAME = 1004,
+    DESCRIPTION = 1006,
+    COMPOSITION = 1008,
+    STANDARDS = 1012,
+    ELEMENTS_BUTTON = 1010,
+    STANDARDS_BUTTON = 1014,
+    APPLY = 1001,
+    DISCARD = 1002,
+    PADLOCK = 1015,
+    WARNING = 1061,
+};
+
+static constexpr struct {
+    int control;
+    std::string TAlloyTexts::*text;
+} Fields[] = {
+    {NAME, &TAlloyTexts::name},
+    {DESCRIPTION, &TAlloyTexts::description},
+    {COMPOSITION, &TAlloyTexts::composition},
+    {STANDARDS, &TAlloyTexts::standards},
+};
+
+static constexpr TDialogLayoutRow Layout[] = {
+    {NAME, DL_LEFT | DL_TOP | DL_SCALE_RIGHT},
+    {DESCRIPTION, DL_LEFT | DL_TOP | DL_BOTTOM | DL_SCALE_RIGHT},
+    {1007, DL_TOP | DL_SCALE_LEFT},
+    {COMPOSITION, DL_TOP | DL_BOTTOM | DL_SCALE_LEFT | DL_SCALE_RIGHT},
+    {WARNING, DL_BOTTOM | DL_SCALE_LEFT | DL_SCALE_RIGHT},
+    {ELEMENTS_BUTTON, DL_BOTTOM | DL_SCALE_RIGHT},
+    {1011, DL_TOP | DL_SCALE_LEFT},
+    {STANDARDS, DL_TOP | DL_RIGHT | DL_BOTTOM | DL_SCALE_LEFT},
+    {STANDARDS_BUTTON, DL_RIGHT | DL_BOTTOM},
+    {APPLY, DL_TOP | DL_RIGHT},
+    {DISCARD, DL_TOP | DL_RIGHT},
+    {PADLOCK, DL_TOP | DL_RIGHT},
+};
+
+CAlloyEditorDialog::CAlloyEditorDialog(QWidget* parent) : CDialog(143, parent) {
+    m_layout.AddItems(*this, Layout);
+    setWhatsThis(QtText(Application().Help().PopupText(0x809B0416)));
+    for (const auto& field : Fields)
+        OnChange(field.control, [this] { MarkChanged(); });
+    OnCommand(APPLY, [this] { m_db->ResolvePendingEdits(false); });
+    OnCommand(DISCARD, [this] { m_db->ResolvePendingEdits(true); });
+    OnCommand(ELEMENTS_BUTTON, [this] { OnElements(); });
+    OnCommand(STANDARDS_BUTTON, [this] { OnStandards(); });
+    LoadAlloy(nullptr, nullptr);
+}
+
+void CAlloyEditorDialog::LoadAlloy(COpenAlloysDb* db, Alloy* alloy) {
+    m_db = alloy ? db : nullptr;
+    m_alloy = alloy;
+    const bool isWritable = m_db && m_db->IsWritable();
+    for (const auto& field : Fields)
+        SetReadOnly(field.control, !isWritable);
+    Enable({ELEMENTS_BUTTON, STANDARDS_BUTTON}, isWritable);
+    SetPicture(PADLOCK, m_db && !isWritable ? 146 : 0);
+    FillFields();
+}
+
+void CAlloyEditorDialog::FillFields() {
+    TAlloyTexts texts;
+    bool hasWarning = false;
+    if (m_alloy) {
+        const auto standards = m_db->Model().GetStandards(*m_alloy);
+        texts = AlloyToTexts(*m_alloy, standards ? *standards : std::vector<Standard*>());
+        hasWarning = std::ranges::any_of(m_alloy->elements,
+                                         [](const AlloyElement& limit) { return limit.maxConcentration > 1; });
+    }
+    for (const auto& field : Fields)
+        SetText(field.control, texts.*field.text);
+    SetText(WARNING, hasWarning ? SafeFormat(LoadText(350), "100") : "");
+    Enable({APPLY, DISCARD}, false);
+}
+
+void CAlloyEditorDialog::MarkChanged() {
+    if (m_db && m_db->BeginEdit(*this))
+        Enable({APPLY, DISCARD});
+}
+
+bool CAlloyEditorDialog::ApplyOrDiscard(bool discard) {
+    if (!discard) {
+        TAlloyTexts texts;
+        for (const auto& field : Fields)
+            texts.*field.text = GetText(field.control);
+        const auto error =
+            ApplyAlloyEdit(*m_db, *m_alloy, texts, [this](const std::string& name) { return AskNewStandard(name); });
+        if (error) {
+            if (!error->message.empty())
+                m_db->Questions().Tell({0, {error->message}});
+            if (error->field != EEditField::None)
+                FocusOn(Fields[static_cast<int>(error->field) - 1].control, error->first, error->last);
+            return false;
+        }
+    }
+    FillFields();
+    return true;
+}
+
+Standard* CAlloyEditorDialog::AskNewStandard(const std::string& name) {
+    CStandardPropertiesDialog dialog(window(), *m_db, nullptr, name);
+    return dialog.DoModal() == IDOK ? dialog.GetStandard() : nullptr;
+}
+
+// The caret goes where the old text ended, before what the user has to complete.
+void CAlloyEditorDialog::AppendLine(int field, std::string_view line) {
+    auto* edit = Control<QPlainTextEdit>(field);
+    QTextCursor cursor(edit->document());
+    cursor.movePosition(QTextCursor::End);
+    const int end = cursor.position();
+    cursor.insertText((cursor.atBlockStart() ? QString() : QStringLiteral("\n")) + QtText(line) + u'\n');
+    cursor.setPosition(end);
+    edit->setTextCursor(cursor);
+}
+
+void CAlloyEditorDialog::OnElements() {
+    CElementsDialog dialog(window(), m_db->Model());
+    connect(&dialog, &CElementsDialog::Added, this, [this](const std::string& line) { AppendLine(COMPOSITION, line); });
+    dialog.DoModal();
+}
+
+void CAlloyEditorDialog::OnStandards() {
+    CStandardsDialog dialog(window(), *m_db);
+    connect(&dialog, &CStandardsDialog::Added, this, [this](const std::string& name) { AppendLine(STANDARDS, name); });
+    dialog.DoModal();
+}
+
+void CAlloyEditorDialog::OnCancel() {
+    if (m_db && m_db->HasPendingEdits())
+        m_db->ResolvePendingEdits(true);
+    else
+        Q_EMIT Left();
+}
+
+} // namespace Kez

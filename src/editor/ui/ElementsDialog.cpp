@@ -1,0 +1,52 @@
+#include "editor/ui/ElementsDialog.h"
+
+#include "editor/ui/WindowPlace.h"
+#include "platform/ui/Application.h"
+#include "platform/ui/DialogItems.h"
+
+#include <QComboBox>
+
+namespace Kez {
+
+static constexpr const char* Section = "Elements";
+static constexpr TListColumn Columns[] = {{280, 37, Qt::AlignRight}, {281, 75, Qt::AlignHCenter}, {282, 175}};
+
+// What the user chooses, and the line that it makes.
+static constexpr std::pair<int, int> Templates[] = {{283, 287}, {284, 288}, {285, 289}, {286, 290}};
+
+CElementsDialog::CElementsDialog(QWidget* parent, const AlloysDB& db)
+    : CDialog(147, parent), m_elements(db),
+      m_list(Place(1028, new CAutoListView({.section = Section, .columns = Columns, .searchColumn = 1}))) {
+    auto* templates = Control<QComboBox>(1019);
+    for (const auto& [choice, line] : Templates)
+        FillComboBox(*templates, std::array{TComboItem(choice, line)});
+    const int chosen = Application().Settings().GetInt(Section, "Template");
+    templates->setCurrentIndex(chosen >= 0 && chosen < templates->count() ? chosen : 0);
+    connect(m_list, &CAutoListView::SelectionChanged, this,
+            [this] { Enable({1018}, !m_list->GetSelectedItems().empty()); });
+    m_list->SetData(&m_elements);
+    m_list->SelectOnly(0);
+    connect(m_list, &CAutoListView::ItemActivated, this, &CElementsDialog::OnAdd);
+    OnCommand(1018, [this] { OnAdd(); });
+
+    m_layout.AddItems(*this, {{1028, DL_LEFT | DL_TOP | DL_RIGHT | DL_BOTTOM},
+                              {1020, DL_LEFT | DL_BOTTOM},
+                              {1019, DL_LEFT | DL_BOTTOM},
+                              {1018, DL_TOP | DL_RIGHT},
+                              {IDCANCEL, DL_TOP | DL_RIGHT},
+                              {IDHELP, DL_TOP | DL_RIGHT}});
+    RestoreWindowPlace(*this, Section);
+}
+
+CElementsDialog::~CElementsDialog() {
+    (void)Application().Settings().SetInt(Section, "Template", Control<QComboBox>(1019)->currentIndex());
+    StoreWindowPlace(*this, Section);
+}
+
+void CElementsDialog::OnAdd() {
+    const std::string line = LoadText(Control<QComboBox>(1019)->currentData().toInt());
+    for (const int item : m_list->GetSelectedItems())
+        Q_EMIT Added(SafeFormat(line, m_elements.Row(item).name));
+}
+
+} // namespace Kez

@@ -1,0 +1,54 @@
+#include "editor/ui/KezApp.h"
+
+#include "common/Paths.h"
+#include "editor-resources/KezRes.h"
+#include "platform/ui/Application.h"
+#include "platform/ui/QtText.h"
+
+#include <QDesktopServices>
+#include <QStandardPaths>
+#include <QUrl>
+
+namespace Kez {
+
+namespace fs = std::filesystem;
+
+static constexpr int BuildNumber = 106;
+
+std::string SettingsRoot() {
+    return "Software\\Tornhale\\" + std::string(KezGetResourceInstance().Text(131));
+}
+
+// An installation gives its users all rights by a setting or by a file.
+static int ReadMode() {
+    const bool hasRights = Application().Settings().GetInt("Settings", "Kez Rights") != 0 ||
+                           FileExists(ProgramFolder() / "Kez Rights.txt");
+    return hasRights ? EXTENDED_MODE : NORMAL_MODE;
+}
+
+static fs::path WorkFolders() {
+    const QString cache = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation);
+    return fs::path(cache.toStdString()) / "Tornhale" / "Kez";
+}
+
+CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
+    Application().Help().SetFolder(ProgramFolder() / "Kez Help");
+    Application().OnCommand(ID_APP_ABOUT, [this] { OnAbout(); });
+    Application().OnCommand(
+        ID_WEB_SITE, [] { QDesktopServices::openUrl(QUrl(QtText(LoadText(136)))); },
+        [] { return !LoadText(136).empty(); });
+
+    m_frame = std::make_unique<CMainFrame>(m_mode);
+    const TEditorServices services = {Application().Questions(), m_workFolder, m_mode == EXTENDED_MODE};
+    m_documents = std::make_unique<CKezDocuments>(*m_frame, m_recentFiles, services);
+}
+
+void CKezApp::OnAbout() const {
+    const std::string date = __DATE__;
+    const std::string notice = SafeFormat(LoadText(132), std::stoi(date.substr(date.size() - 4)));
+    const std::string text = SafeFormat("%s\n\n%s\n\n%s #%d. %s %s.", Application().Name(), notice, LoadText(133),
+                                        BuildNumber, LoadText(134), date);
+    Application().Questions().Tell({0, {text}, EIcon::None, 135, m_mode});
+}
+
+} // namespace Kez

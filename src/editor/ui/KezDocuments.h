@@ -1,0 +1,30 @@
+#pragma once
+
+#include "editor/KezDoc.h"
+#include "platform/ui/Documents.h"
+
+namespace Kez {
+
+class CMainFrame;
+
+// The open database in the main window, and the commands that open another one.
+class CKezDocuments : public CDocuments {
+  public:
+    CKezDocuments(CMainFrame& frame, CRecentFiles& recentFiles, const TEditorServices& services);
+    ~CKezDocuments() override;
+
+  protected:
+    std::unique_ptr<CDocument> MakeDocument() override;
+    void ShowDocument(CDocument& document) override;
+    void CloseWindows(CDocument& document) override;
+
+  private:
+    void AskAndOpen(bool create);
+
+    CMainFrame& m_frame;
+    CRecentFiles& m_recentFiles;
+    TEditorServices m_services;
+    bool m_create = false; // what is opened now is a new database
+};
+
+} // namespace Kez

@@ -1,0 +1,257 @@
+#include "editor/ui/KezView.h"
+
+#include "editor-resources/KezRes.h"
+#include "editor/AlloyExport.h"
+#include "editor/BusyStatus.h"
+#include "editor/ClipboardAlloys.h"
+#include "editor/ui/AlloyClipboard.h"
+#include "editor/ui/AlloyEditorDialog.h"
+#include "editor/ui/FindAlloyDialog.h"
+#include "platform/ui/Application.h"
+#include "platform/ui/QtText.h"
+#include "platform/ui/SafeFileDialog.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMouseEvent>
+
+#include <algorithm>
+
+namespace Kez {
+
+static constexpr TListColumn Columns[] = {{221, 160}, {222, 200}, {223, 250}, {224, 160}, {225, 160}};
+
+CKezView::CKezView(CAlloyEditorDialog& editor, QWidget* parent)
+    : CAutoListView({"Alloys", Columns, {0, 3, 4, 2, 1}}, parent), m_editor(editor),
+      m_find(LoadFindSettings(Application().Settings())) {
+    setWhatsThis(QtText(Application().Help().PopupText(0x809B0415)));
+    SetData(&m_alloys);
+
+    // Behind the list's own work, and once for several changes.
+    connect(this, &CAutoListView::SelectionChanged, this, [this] {
+        if (!std::exchange(m_selectionWaits, true))
+            QMetaObject::invokeMethod(this, &CKezView::TakeSelection, Qt::QueuedConnection);
+    });
+    connect(this, &CAutoListView::ItemActivated, &m_editor, [this] { m_editor.FocusOn(1004); });
+    connect(&m_editor, &CAlloyEditorDialog::Left, this, [this] { setFocus(); });
+    // Asked when it changes: another program may be slow to tell what it has copied.
+    const auto lookAtClipboard = [this] { m_canPaste = CanPaste(); };
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, lookAtClipboard);
+    lookAtClipboard();
+
+    const auto isOpen = [this] { return Db() != nullptr; };
+    const auto isWritable = [this] { return IsWritable(); };
+    const auto hasSelection = [this] { return IsWritable() && m_selected > 0; };
+    const auto hasEdits = [this] { return Db() && Db()->HasPendingEdits(); };
+    OnCommand(
+        ID_NEW_ALLOY, [this] { OnNewAlloy(); }, isWritable);
+    OnCommand(
+        ID_DELETE, [this] { OnDelete(); }, hasSelection);
+    OnCommand(
+        ID_CUT, [this] { OnCut(); }, hasSelection);
+    OnCommand(
+        ID_COPY, [this] { OnCopy(); }, [this] { return m_selected > 0; });
+    OnCommand(
+        ID_PASTE, [this] { OnPaste(); }, [this] { return IsWritable() && m_canPaste; });
+    OnCommands(
+        ID_SELECT_ALL, ID_INVERT_SELECTION,
+        [this](int command) {
+            if (ApplyEdits())
+                command == ID_SELECT_ALL ? SelectAll() : InvertSelection();
+        },
+        isOpen);
+    OnCommands(
+        ID_FIND, ID_FIND_PREVIOUS, [this](int command) { OnFind(command); }, isOpen);
+    OnCommand(
+        ID_EXPORT, [this] { ExportCsv(); }, isOpen);
+    OnCommand(
+        ID_APPLY_EDITS, [this] { ApplyEdits(); }, hasEdits);
+    OnCommand(
+        ID_DISCARD_EDITS, [this] { Db()->ResolvePendingEdits(true); }, hasEdits);
+    OnCommand(ID_DEFAULT_COLUMNS, [this] { ResetColumns(); });
+}
+
+CKezView::~CKezView() {
+    StoreFindSettings(m_find, Application().Settings());
+}
+
+void CKezView::SetDocument(CKezDoc* document) {
+    if (m_document)
+        m_document->RemoveView(*this);
+    m_document = document;
+    if (m_document)
+        m_document->AddView(*this);
+    OnUpdate(0);
+}
+
+void CKezView::OnUpdate(int changes) {
+    if (changes == 0) {
+        const CBusyStatus busy(Application().Questions(), 244);
+        m_new = nullptr;
+        m_alloys.SetModel(Db() ? &Db()->Model() : nullptr);
+        Refresh(true, true);
+        if (Db())
+            Db()->SetObserver(this);
+        TakeSelection();
+    } else if (changes & (CHANGE_STANDARD | CHANGE_STANDARDS_DELETED)) {
+        m_alloys.UpdateStandards();
+        Redraw();
+        TakeSelection();
+    }
+}
+
+void CKezView::TakeSelection() {
+    m_selectionWaits = false;
+    const std::vector<Alloy*> selected = SelectedAlloys();
+    Alloy* current = selected.size() == 1 ? selected[0] : nullptr;
+    if (Db() && Db()->HasPendingEdits()) {
+        if (current == m_current)
+            return; // the user goes on typing
+        if (!ApplyEdits())
+            return SelectOnly(m_alloys.FindRow(m_current), false);
+    }
+    m_selected = selected.size();
+    m_current = current;
+    m_editor.LoadAlloy(Db(), current);
+}
+
+std::string CKezView::CountText() const {
+    return m_selected ? SafeFormat(LoadText(263), m_selected) : SafeFormat(LoadText(264), m_alloys.GetItemCount());
+}
+
+std::vector<Alloy*> CKezView::SelectedAlloys() const {
+    std::vector<Alloy*> alloys;
+    for (const int item : GetSelectedItems())
+        alloys.push_back(m_alloys.Rows()[item].alloy);
+    return alloys;
+}
+
+void CKezView::AfterEdit(bool discarded) {
+    Alloy* created = std::exchange(m_new, nullptr);
+    if (discarded && created)
+        DeleteAlloys({created});
+    m_alloys.UpdateStandards();
+    Redraw();
+    setFocus();
+}
+
+void CKezView::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (indexAt(event->position().toPoint()).isValid())
+        CAutoListView::mouseDoubleClickEvent(event);
+    else if (CommandState(ID_NEW_ALLOY).enabled)
+        RunCommand(ID_NEW_ALLOY);
+}
+
+void CKezView::ShowRows(const std::vector<Alloy*>& added) {
+    m_alloys.Add(added);
+    Refresh(true, false);
+    const int count = m_alloys.GetItemCount();
+    SelectRange(count - static_cast<int>(added.size()), count - 1);
+    SetFocusItem(count - 1);
+    TakeSelection();
+}
+
+void CKezView::OnNewAlloy() {
+    if (!ApplyEdits())
+        return;
+    const CBusyStatus busy(Db()->Questions(), 246);
+    Alloy* alloy = Db()->NewAlloy();
+    if (!alloy)
+        return;
+    ShowRows({alloy});
+    m_new = alloy;
+    m_editor.MarkChanged();
+    m_editor.FocusOn(1004);
+}
+
+void CKezView::DeleteAlloys(const std::vector<Alloy*>& alloys) {
+    const CBusyStatus busy(Db()->Questions(), 245);
+    const int last = alloys.empty() ? -1 : m_alloys.FindRow(alloys.back());
+    if (last < 0 || !Db()->DeleteAlloys(alloys))
+        return;
+    m_alloys.Remove(alloys);
+    Refresh(false, false);
+    ClearSelection();
+    SetFocusItem(std::max(0, last - static_cast<int>(alloys.size())));
+    TakeSelection();
+}
+
+void CKezView::OnDelete() {
+    const TMessageText question = {.text = 226, .picture = 154};
+    if (Db()->Questions().Ask(question, EButtons::YesNo) == EAnswer::Yes && Db()->ResolvePendingEdits(true))
+        DeleteAlloys(SelectedAlloys());
+}
+
+bool CKezView::OnCopy() {
+    if (!ApplyEdits())
+        return false;
+    const CBusyStatus busy(Db()->Questions(), 247);
+    if (CopyToClipboard(WriteClipboardAlloys(Db()->Model(), SelectedAlloys())))
+        return true;
+    Db()->Questions().Tell({150});
+    return false;
+}
+
+void CKezView::OnCut() {
+    if (OnCopy())
+        DeleteAlloys(SelectedAlloys());
+}
+
+void CKezView::OnPaste() {
+    if (!ApplyEdits())
+        return;
+    const CBusyStatus busy(Db()->Questions(), 248);
+    TPastedAlloys pasted = ReadClipboardAlloys(*Db(), PasteFromClipboard());
+    m_alloys.Remove(pasted.replaced);
+    std::ranges::copy(pasted.added, std::back_inserter(pasted.replaced));
+    if (!pasted.replaced.empty())
+        ShowRows(pasted.replaced);
+}
+
+void CKezView::OnFind(int command) {
+    if (!ApplyEdits())
+        return;
+    bool all = false;
+    if (command == ID_FIND || !m_hasSearched) {
+        CFindAlloyDialog dialog(window(), Db()->Model(), m_find);
+        if (dialog.DoModal() != IDOK)
+            return;
+        m_hasSearched = true;
+        all = dialog.WantsAll();
+    }
+    FindAlloy(command == ID_FIND_PREVIOUS ? -1 : 1, all);
+}
+
+// From the focused row on and around; that one comes last.
+void CKezView::FindAlloy(int direction, bool all) {
+    const CBusyStatus busy(Db()->Questions(), 252);
+    const int count = m_alloys.GetItemCount();
+    int item = GetFocusedItem() < 0 && direction < 0 ? 0 : GetFocusedItem();
+    std::vector<int> found;
+    for (int i = 0; i < count && (all || found.empty()); i++) {
+        item = (item + direction + count) % count;
+        if (IsMatch(m_alloys.Rows()[item], m_find))
+            found.push_back(item);
+    }
+    if (found.empty())
+        Db()->Questions().Tell({.text = 340, .icon = EIcon::Information});
+    else if (all)
+        SelectItems(found);
+    else
+        SelectOnly(found[0]);
+}
+
+void CKezView::ExportCsv() {
+    if (!ApplyEdits())
+        return;
+    std::filesystem::path file = Db()->FilePath();
+    file.replace_extension(LoadText(361));
+    CSafeFileDialog dialog(EFileDialog::Save, LoadText(361), file, LoadText(360), window());
+    if (dialog.DoModal() != IDOK)
+        return;
+    const CBusyStatus busy(Db()->Questions(), 253);
+    if (const TStatus written = ExportAlloys(m_alloys, dialog.GetPathName()); !written)
+        Db()->Questions().Tell({142, {dialog.GetPathName().string(), written.Error().text}, EIcon::Stop});
+}
+
+} // namespace Kez

@@ -1,0 +1,76 @@
+#include "editor/ui/MainFrame.h"
+
+#include "common/TextLists.h"
+#include "editor/ui/AlloyEditorDialog.h"
+#include "editor/ui/KezView.h"
+#include "editor/ui/WindowPlace.h"
+#include "platform/ui/Application.h"
+#include "platform/ui/DialogTemplate.h"
+#include "platform/ui/QtText.h"
+
+#include <QLabel>
+#include <QSplitter>
+#include <QStatusBar>
+
+namespace Kez {
+
+static constexpr const char* Section = "Appearance";
+
+// In dialog units.
+static constexpr QSize UsualSize = {600, 400};
+static constexpr QSize LeastSize = {400, 197};
+static constexpr int LeastListHeight = 49;
+static constexpr int LeastEditorHeight = 70;
+static constexpr int UsualEditorHeight = 126;
+
+CMainFrame::CMainFrame(int mode)
+    : CFrameWindow(mode), m_title(SplitStringList(LoadText(mode), "\n")[0]), m_counts(new QLabel),
+      m_splitter(new QSplitter(Qt::Vertical)), m_editor(new CAlloyEditorDialog), m_view(new CKezView(*m_editor)) {
+    OnToggleBar(ID_VIEW_TOOLBAR, *AddToolBar(mode, SplitStringList(LoadText(ID_VIEW_TOOLBAR), "\n")[1]));
+    statusBar()->addPermanentWidget(m_counts);
+
+    const QSizeF unit = DialogUnit(*this);
+    const auto height = [unit](int units) { return static_cast<int>(units * unit.height()); };
+    const auto size = [&](QSize units) {
+        return QSize(static_cast<int>(units.width() * unit.width()), height(units.height()));
+    };
+    setMinimumSize(size(LeastSize));
+    resize(size(UsualSize));
+    m_view->setMinimumHeight(height(LeastListHeight));
+    m_editor->setMinimumHeight(height(LeastEditorHeight));
+    m_splitter->addWidget(m_view);
+    m_splitter->addWidget(m_editor);
+    m_splitter->setChildrenCollapsible(false);
+    m_splitter->setStretchFactor(0, 1); // the list takes what the window gets or loses
+    m_splitter->setStretchFactor(1, 0);
+    setCentralWidget(m_splitter);
+    RestoreWindowPlace(*this, Section);
+
+    const int stored = Application().Settings().GetInt(Section, "Splitter");
+    const int editor = stored < m_editor->minimumHeight() ? height(UsualEditorHeight) : stored;
+    m_splitter->setSizes({this->height(), editor});
+    m_view->setFocus();
+}
+
+CMainFrame::~CMainFrame() {
+    StoreWindowPlace(*this, Section);
+    (void)Application().Settings().SetInt(Section, "Splitter", m_editor->height());
+}
+
+void CMainFrame::ShowDocument(CKezDoc* document) {
+    m_document = document;
+    m_view->SetDocument(document);
+    OnIdle();
+}
+
+CCommandTarget* CMainFrame::ActiveView() const {
+    return m_view;
+}
+
+void CMainFrame::OnIdle() {
+    if (m_document)
+        setWindowTitle(QtText(m_document->GetTitle() + " - " + m_title));
+    m_counts->setText(QtText(m_view->CountText()));
+}
+
+} // namespace Kez

@@ -1,0 +1,221 @@
+#include "KezFixture.h"
+
+#include "editor/ui/ElementsDialog.h"
+#include "editor/ui/StandardPropertiesDialog.h"
+#include "editor/ui/StandardsDialog.h"
+
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QScreen>
+
+using namespace Kez;
+
+namespace {
+
+class Windows : public CKezTest {
+  protected:
+    Windows() { EXPECT_TRUE(Open(MakeFile("a.db"))); }
+
+    std::string Names() {
+        std::string names;
+        for (const auto& alloy : Db()->Model().alloys)
+            names += alloy->name + " ";
+        return names;
+    }
+};
+
+} // namespace
+
+// Above all the keys that cut and delete whole alloys.
+TEST_F(Windows, KeysBelongToTheFieldThatHasTheFocus) {
+    const std::string before = Names();
+    static constexpr Qt::KeyboardModifier Ctrl = Qt::ControlModifier;
+    static constexpr Qt::KeyboardModifier Shift = Qt::ShiftModifier;
+    Select("316");
+    Press(Qt::Key_C, Ctrl); // so that there is something to paste
+    for (const int field : {1004, 1006, 1008, 1012}) {
+        Select("304");
+        m_editor->FocusOn(field);
+        Type("ab");
+        Press(Qt::Key_A, Ctrl);
+        Press(Qt::Key_C, Ctrl);
+        Press(Qt::Key_Delete);
+        EXPECT_EQ(m_editor->GetText(field), "") << field;
+        Press(Qt::Key_V, Ctrl);
+        Press(Qt::Key_Insert, Shift);
+        EXPECT_EQ(m_editor->GetText(field), "abab") << field;
+        Press(Qt::Key_Insert);
+        Press(Qt::Key_Home);
+        Press(Qt::Key_End, Shift);
+        Press(Qt::Key_Delete, Shift);
+        EXPECT_EQ(m_editor->GetText(field), "") << field;
+        Press(Qt::Key_X, Ctrl);
+        Press(Qt::Key_Escape);
+        EXPECT_EQ(Names(), before) << field;
+    }
+    // Nothing can be typed while several alloys are selected, but the keys still mean the field.
+    for (const int field : {1004, 1006}) {
+        m_view->SelectAll();
+        QApplication::processEvents();
+        m_editor->Control(field)->setFocus();
+        for (const auto& [key, modifier] : {std::pair{Qt::Key_Delete, Qt::NoModifier},
+                                            {Qt::Key_Delete, Shift},
+                                            {Qt::Key_X, Ctrl},
+                                            {Qt::Key_V, Ctrl},
+                                            {Qt::Key_Insert, Shift}})
+            Press(key, modifier);
+        EXPECT_EQ(Names(), before) << field;
+    }
+    EXPECT_TRUE(Questions().asked.empty());
+}
+
+TEST_F(Windows, WhatCannotBeAppliedHoldsTheUserThere) {
+    const std::filesystem::path other = MakeFile("b.db");
+    Select("304");
+    m_editor->FocusOn(1008);
+    Type("x");
+    const std::pair<const char*, std::function<void()>> tries[] = {
+        {"select another", [&] { m_view->SelectOnly(0); }},
+        {"select all", [&] { Frame().Commands().Send(ID_SELECT_ALL); }},
+        {"copy", [&] { Frame().Commands().Send(ID_COPY); }},
+        {"find", [&] { Frame().Commands().Send(ID_FIND); }},
+        {"new", [&] { Frame().Commands().Send(ID_NEW_ALLOY); }},
+        {"save", [&] { Frame().Commands().Send(ID_FILE_SAVE); }},
+        {"open", [&] { Open(other); }},
+        {"close", [&] { Frame().close(); }},
+    };
+    for (const auto& [name, attempt] : tries) {
+        attempt();
+        QApplication::processEvents();
+        EXPECT_EQ(Questions().told.size(), 1u) << name;
+        EXPECT_EQ(std::exchange(Questions().told, {}).at(0).shown, LoadText(155)) << name;
+        EXPECT_EQ(Selected(), "304 ") << name;
+        EXPECT_TRUE(Db()->HasPendingEdits()) << name;
+        EXPECT_EQ(m_editor->focusWidget(), m_editor->Control(1008)) << name;
+    }
+    Press(Qt::Key_Escape);
+    EXPECT_TRUE(Open(other));
+}
+
+TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
+    Select("Spring");
+    Expect<CElementsDialog>([](CElementsDialog& dialog) {
+        auto& list = *dialog.findChild<CAutoListView*>();
+        Type("co"); // a symbol, as in the list
+        EXPECT_EQ(list.GetSelectedItems(), std::vector{26});
+        dialog.SetText(1019, LoadText(285));
+        Press(Qt::Key_Return);
+        Press(Qt::Key_Escape);
+    });
+    QTest::mouseClick(m_editor->Control(1010), Qt::LeftButton);
+    EXPECT_EQ(m_editor->GetText(1008), "C: < 0.6\nFe: > 90\nCo: < макс\n");
+    m_editor->SetText(1008, "Co: < 5");
+
+    // A standard that nobody knows is made on the way, or named as a mistake.
+    m_editor->FocusOn(1012);
+    Type("a240\nGB 1220");
+    Expect<CStandardPropertiesDialog>([](CStandardPropertiesDialog& dialog) {
+        EXPECT_EQ(dialog.GetText(1031), "GB 1220");
+        Press(Qt::Key_Escape);
+    });
+    Press(Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_TRUE(Questions().told.empty());
+    EXPECT_EQ(m_editor->Control<QPlainTextEdit>(1012)->textCursor().selectedText(), QStringLiteral("GB 1220"));
+    Expect<CStandardPropertiesDialog>([](CStandardPropertiesDialog& dialog) {
+        dialog.FocusOn(1033);
+        Type("China");
+        Press(Qt::Key_Return);
+    });
+    Press(Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_EQ(m_editor->GetText(1012), "A240\nGB 1220\n");
+    EXPECT_EQ(Text(m_view->GetSelectedItems().at(0), COLUMN_COUNTRIES), "China, USA");
+
+    // Its deletion shows in the list and in the editor.
+    Questions().answers = {EAnswer::Yes};
+    Expect<CStandardsDialog>([](CStandardsDialog& dialog) {
+        auto& list = *dialog.findChild<CAutoListView*>();
+        list.SelectOnly(2);
+        EXPECT_TRUE(dialog.Control(1025)->isEnabled());
+        list.SelectAll();
+        EXPECT_FALSE(dialog.Control(1025)->isEnabled());
+        list.SelectOnly(2);
+        QTest::mouseClick(dialog.Control(1026), Qt::LeftButton);
+        EXPECT_FALSE(dialog.Control(1023)->isEnabled()) << "nothing is selected";
+        list.SelectOnly(1);
+        QTest::mouseClick(dialog.Control(1023), Qt::LeftButton);
+        Press(Qt::Key_Escape);
+    });
+    QTest::mouseClick(m_editor->Control(1014), Qt::LeftButton);
+    EXPECT_EQ(m_editor->GetText(1012), "A240\nEN 10088\n");
+    EXPECT_TRUE(Db()->HasPendingEdits());
+}
+
+TEST_F(Windows, FailedWritesLeaveTheRowsAndTheirAlloys) {
+    Select("304");
+    Questions().answers = {EAnswer::Yes, EAnswer::Yes};
+    {
+        const CBrokenTable broken(Db()->ModelPath(), "DELETE ON Alloys");
+        Press(Qt::Key_Delete);
+        EXPECT_EQ(Selected(), "304 ");
+    }
+    {
+        const CBrokenTable broken(Db()->ModelPath(), "INSERT ON Alloys");
+        Press(Qt::Key_Insert);
+        EXPECT_EQ(m_view->CountText(), " Виділено сплави: 1");
+    }
+    EXPECT_EQ(Questions().told.size(), 2u);
+    m_editor->FocusOn(1004);
+    Type("304L\n");
+    EXPECT_EQ(Selected(), "304L ") << "the next write goes through, and the row shows it";
+    Press(Qt::Key_Delete);
+    EXPECT_EQ(Names(), "316 1.4301 Spring ");
+    EXPECT_EQ(m_view->GetFocusedItem(), 0);
+    EXPECT_EQ(Selected(), "");
+}
+
+TEST_F(Windows, WithoutRightsTheSystemsGradesAreToBeRead) {
+    const std::filesystem::path system = MakeFile("system.db", EDbType::System);
+    (void)m_application.Settings().SetInt("Settings", "Kez Rights", 0);
+    Start();
+    ASSERT_TRUE(Open(system));
+    EXPECT_EQ(Frame().windowTitle().toStdString(), "system.db (тільки читання) - Редактор БД сплавів Sprax");
+    Select("304");
+    EXPECT_TRUE(m_editor->Control<QLineEdit>(1004)->isReadOnly());
+    EXPECT_FALSE(m_editor->Control<QLabel>(1015)->pixmap().isNull()) << "a padlock";
+    for (const int command : {ID_NEW_ALLOY, ID_CUT, ID_PASTE, ID_DELETE, ID_MARK_CUSTOM, ID_OPTIMIZE})
+        EXPECT_FALSE(Frame().Commands().State(command).enabled) << command;
+    EXPECT_TRUE(Frame().Commands().State(ID_COPY).enabled);
+    QTest::mouseDClick(m_view->viewport(), Qt::LeftButton, {}, QPoint(10, m_view->viewport()->height() - 5));
+    EXPECT_EQ(m_view->CountText(), " Виділено сплави: 1");
+}
+
+TEST_F(Windows, ANewDatabaseIsThereOnceItIsSaved) {
+    const std::filesystem::path file = m_folder / "new.db";
+    for (const EAnswer save : {EAnswer::No, EAnswer::Yes}) {
+        Choose(file);
+        ASSERT_TRUE(Frame().Commands().Send(ID_NEW_DB));
+        EXPECT_EQ(Db()->FilePath(), file);
+        EXPECT_EQ(m_view->CountText(), " Сплавів: 0");
+        Questions().answers = {save};
+        ASSERT_TRUE(Frame().Commands().Send(ID_CLOSE_DB));
+        EXPECT_FALSE(Db());
+        EXPECT_EQ(std::filesystem::exists(file), save == EAnswer::Yes);
+    }
+}
+
+TEST_F(Windows, ReturnToTheirPlace) {
+    Frame().setGeometry(30, 40, 750, 560);
+    QApplication::processEvents();
+    const int height = m_editor->height();
+    Frame().resize(750, 620);
+    QApplication::processEvents();
+    EXPECT_EQ(m_editor->height(), height) << "the list takes what the window gets";
+    const QRect place = Frame().geometry();
+    Start();
+    EXPECT_EQ(Frame().geometry(), place);
+    EXPECT_EQ(m_editor->height(), height);
+
+    Frame().move(5000, 5000);
+    Start();
+    EXPECT_TRUE(Frame().screen()->geometry().intersects(Frame().geometry())) << "where it can be seen";
+}
