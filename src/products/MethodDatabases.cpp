@@ -91,7 +91,7 @@ void ReadDatabaseList(CByteReader& stream, CProductMethod& method, const std::fi
         std::string path;
         stream.Text(path);
         if (method.Databases.size() < MOST_DATABASES)
-            method.Databases.push_back(MakeAbsolutePath(PathFromStored(path), productsFolder));
+            method.Databases.push_back(FindPathNoCase(MakeAbsolutePath(PathFromStored(path), productsFolder)));
     }
 }
 

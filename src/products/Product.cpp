@@ -66,7 +66,7 @@ bool CProduct::ChangeElements(std::vector<int> elements) {
     std::vector<int> after = elements;
     std::sort(before.begin(), before.end());
     std::sort(after.begin(), after.end());
-    if (before == after)
+    if (before == after || (!after.empty() && (after.front() < 0 || after.back() >= ELEMENT_COUNT)))
         return false;
 
     m_elements = std::move(elements);

@@ -44,7 +44,8 @@ class CProduct {
 
     // In the product's order.
     const std::vector<int>& GetElements() const { return m_elements; }
-    // True when it is another set of elements: fits and intensities are then no longer valid.
+    // True when it is another set of elements: fits and intensities are then no longer valid. Numbers that are no
+    // element indices change nothing.
     bool ChangeElements(std::vector<int> elements);
     // The analytes, in the same order.
     std::vector<int> GetCertifiedElements() const;

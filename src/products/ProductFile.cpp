@@ -4,6 +4,7 @@
 #include "products/ProductRecords.h"
 #include "products/ProductVersions.h"
 #include "products/RegressionData.h"
+#include "products/TaskPlan.h"
 
 #include <algorithm>
 #include <iterator>
@@ -48,7 +49,7 @@ static void TakeConditionsFromSamples(CProduct& product) {
             std::any_of(product.Samples().begin(), product.Samples().end(),
                         [&](const CStandardSample& sample) { return sample.GetSpectrum(condition); });
     }
-    product.Settings().SetInt(ESetting::TaskType, !has[1] ? 0 : has[0] ? 2 : 1);
+    product.Settings().SetInt(ESetting::TaskType, !has[1] ? TASK_MAIN : has[0] ? TASK_BOTH : TASK_LIGHT);
 }
 
 // Settings that had another default or another form when the product was made.
@@ -63,7 +64,7 @@ static void CompleteOldSettings(CProductSettings& settings) {
         settings.SetReal(ESetting::LeMinFraction, 0);
 }
 
-// From the settings on, the file is as its version says; the product becomes one of today.
+// Makes a product of today from what a file of an earlier version told.
 static void ModernizeProduct(CProduct& product, int32_t version, const TProductPaths& paths) {
     CProductSettings& settings = product.Settings();
     if (version < 15) {

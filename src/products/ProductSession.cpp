@@ -7,7 +7,6 @@
 #include "products/ProductVersions.h"
 
 #include <algorithm>
-
 #include <span>
 
 namespace fs = std::filesystem;
@@ -155,14 +154,16 @@ static bool ConvertCertifiedContents(CProduct& product, const TAssocSettings& se
     for (const int element : product.GetElements()) {
         const double factor =
             AssocAddsToMaster(settings, element + 1) ? AssociationFactor(associations, element + 1) : 1;
+        if (factor == 1)
+            continue;
         for (const CStandardSample& sample : product.Samples()) {
             const double content = sample.Certified[element];
             const double error = sample.CertifiedErrors[element];
-            if (factor != 1 && content > 0)
+            if (content > 0)
                 product.SetSampleConcentration(sample.Name, element, content / factor);
-            if (factor != 1 && error > 0)
+            if (error > 0)
                 product.SetSampleCertifiedError(sample.Name, element, error / factor);
-            converted = converted || (factor != 1 && (content > 0 || error > 0));
+            converted = converted || content > 0 || error > 0;
         }
     }
     return converted;
@@ -173,8 +174,8 @@ bool CProductSession::UpgradeProduct(CProduct& product) {
     if (savedBy >= OWN_CONTENTS_VERSION)
         return false;
     const auto settings = ReadSettings<TAssocSettings>(product.Settings());
-    bool changed = std::any_of(product.Methods().begin(), product.Methods().end(),
-                               [](const CProductMethod& method) { return method.NormalizeToTotal; });
+    bool changed = settings.Involve && std::any_of(product.Methods().begin(), product.Methods().end(),
+                                                   [](const auto& method) { return method.NormalizeToTotal; });
     if (settings.Involve && settings.AddToMaster) {
         const bool isOpen = OpenDatabaseOf(product, false).IsOk();
         const auto data = m_database.GetXrayData();
@@ -186,9 +187,9 @@ bool CProductSession::UpgradeProduct(CProduct& product) {
         changed = ConvertCertifiedContents(product, settings, (*data)->Associations) || changed;
     }
     product.SaveAtExit = true;
-    if (settings.Involve && changed)
+    if (changed)
         product.ClearAllMethodFits();
-    return settings.Involve && changed;
+    return changed;
 }
 
 void CProductSession::UpgradeProducts() {

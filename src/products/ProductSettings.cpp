@@ -4,6 +4,7 @@
 #include "platform/Text.h"
 
 #include <algorithm>
+#include <cassert>
 #include <charconv>
 #include <cmath>
 
@@ -53,6 +54,7 @@ bool CProductSettings::GetFlag(ESetting setting, ECondition condition) const {
 
 int32_t CProductSettings::GetInt(ESetting setting, ECondition condition) const {
     const TSetting& row = GetSettingRow(setting);
+    assert(row.kind <= ESettingKind::Integer);
     const std::optional<int32_t> value = ParseInt(m_store.GetString(row.section, KeyOf(row, condition)));
     if (value && row.limits.lowest <= *value && *value <= row.limits.highest)
         return *value;
@@ -61,6 +63,7 @@ int32_t CProductSettings::GetInt(ESetting setting, ECondition condition) const {
 
 double CProductSettings::GetReal(ESetting setting, ECondition condition) const {
     const TSetting& row = GetSettingRow(setting);
+    assert(ESettingKind::Real <= row.kind && row.kind <= ESettingKind::ClampedReal);
     const std::string key = KeyOf(row, condition);
     if (!m_store.HasValue(row.section, key))
         return GetDefault(row, condition);

@@ -212,6 +212,38 @@ TEST_F(ProductSessionTest, TheUserMayGiveUpOnTheDefaultDatabase) {
     EXPECT_EQ(ActiveName(), "Steel");
 }
 
+TEST_F(ProductSessionTest, MethodsRememberTheDatabasesUsedLast) {
+    CProductMethod method;
+    const fs::path defaultDatabase = databases / "Default.mdb";
+    const auto use = [&](const std::string& name, const fs::path& open = {}) {
+        return SetDatabasePath(method, databases / name, open, defaultDatabase);
+    };
+    for (int i = 0; i < 10; i++) {
+        fs::copy_file(defaultDatabase, databases / (std::to_string(i) + ".mdb"));
+        method.Databases.push_back(databases / (i == 9 ? "Default.mdb" : std::to_string(i) + ".mdb"));
+    }
+    EXPECT_TRUE(use("3.mdb"));
+    EXPECT_EQ(method.Databases.size(), 10u);
+    EXPECT_FALSE(use("missing.mdb"));
+    fs::permissions(databases / "9.mdb", fs::perms::owner_read);
+    EXPECT_FALSE(use("9.mdb"));
+    fs::permissions(databases / "9.mdb", fs::perms::owner_all);
+    {
+        const TResult<CWyvDatabase> other = CWyvDatabase::Open(databases / "9.mdb");
+        EXPECT_FALSE(use("9.mdb"));
+        EXPECT_TRUE(use("9.mdb", databases / "9.mdb")); // the program's own
+    }
+    EXPECT_EQ(method.Databases.size(), 10u);
+    EXPECT_EQ(method.Databases.front(), databases / "9.mdb");
+    EXPECT_EQ(method.Databases.back(), defaultDatabase); // number 8 went in its place
+
+    fs::remove(databases / "9.mdb");
+    fs::remove(databases / "0.mdb");
+    EXPECT_EQ(RemoveMissingDatabases(method, true), 1);
+    RemoveDatabase(method, databases / "9.mdb");
+    EXPECT_EQ(method.Databases.front(), databases / "9.mdb");
+}
+
 TEST_F(ProductSessionTest, PhysicalDataComeFromTheOpenDatabase) {
     Start();
     CReferenceDatabase& database = session->Database();

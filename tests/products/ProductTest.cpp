@@ -77,6 +77,12 @@ TEST_F(ProductTest, CertifiedElementsAreTheAnalytesOfEveryMethod) {
          },
          {CU},
          true},
+        {"no element at all",
+         [&] {
+             product.ChangeElements({ZN, CU, ELEMENT_COUNT});
+         },
+         {CU},
+         true},
         {"a certified element added",
          [&] {
              product.ChangeElements({CU, ZN, FE});
