@@ -3,6 +3,7 @@
 #include "common/PropertyStore.h"
 #include "platform/Files.h"
 #include "platform/Text.h"
+#include "profile/DefaultInstrument.h"
 #include "profile/ProfileLimits.h"
 #include "profile/ProfileTexts.h"
 #include "support/Fixture.h"
@@ -192,4 +193,17 @@ TEST(HardwareProfile, SurvivesSpoiltBytes) {
             GetProfileLimit(*profile, static_cast<EProfileLimit>(limit));
     }
     EXPECT_GT(read, 1000);
+}
+
+TEST(DefaultProfile, IsTheFirstReadableFileOfItsFolder) {
+    const CTemporaryFolder root;
+    setenv("WYV_DATA_ROOT", root.Path().c_str(), 1);
+    std::filesystem::create_directory(root / "DefaultProfile");
+    EXPECT_EQ(LoadDefaultProfile(), MakeDefaultInstrument());
+    THardwareProfile profile = MakeDefaultInstrument();
+    profile.serial = "4711";
+    EXPECT_TRUE(ReplaceWholeFile(root / "DefaultProfile/a.spraxprofile", "no profile"));
+    EXPECT_TRUE(SaveHardwareProfileFile(root / "DefaultProfile/b.spraxprofile", profile));
+    EXPECT_EQ(LoadDefaultProfile().serial, "4711");
+    unsetenv("WYV_DATA_ROOT");
 }
