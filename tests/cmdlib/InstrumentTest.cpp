@@ -6,8 +6,12 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <functional>
+#include <atomic>
 #include <thread>
+
+#include <fcntl.h>
+#include <sys/ioctl.h>
+#include <unistd.h>
 
 // The library talks to the simulated instrument as the programs do.
 class CInstrumentTest : public testing::Test {
@@ -115,7 +119,7 @@ TEST_F(CInstrumentTest, EveryCommandIsUnderstood) {
 }
 
 TEST_F(CInstrumentTest, OldAndHandheldInstrumentsAnswerInTheirWay) {
-    const CSimulatedInstrument old({"--model", "old"});
+    const CSimulatedInstrument old({"--model", "old", "--refusals", "silent"});
     Connect(old);
     EXPECT_EQ(m_app.GetID(), "SIMULATOR ADC 1");
     EXPECT_FALSE(m_app.GET_STATE());
@@ -275,8 +279,20 @@ TEST_F(CInstrumentTest, ABrokenProfileWriteLeavesNoDamagedProfile) {
     EXPECT_EQ(m_app.ReadHardwareProfileSize(), 0u);
 }
 
+// Exclusive mode keeps everybody out but an administrator, who can ask for it.
+static bool IsExclusive(const std::string& device) {
+    const int file = open(device.c_str(), O_RDWR | O_NOCTTY);
+    int isExclusive = file < 0 && errno == EBUSY;
+    if (file >= 0) {
+        ioctl(file, TIOCGEXCL, &isExclusive);
+        close(file);
+    }
+    return isExclusive;
+}
+
 TEST_F(CInstrumentTest, ThePortIsHeldAloneAndComesBackAfterUnplugging) {
     EXPECT_EQ(CSerialPort::Open(m_instrument.Port()).Error().code, ERROR_IN_USE);
+    EXPECT_TRUE(IsExclusive(m_instrument.Port())) << "after a refused attempt";
     ASSERT_TRUE(m_port->SetRate(921600));
     EXPECT_FALSE(m_app.GetID());
     EXPECT_FALSE(m_port->SetRate(9600));
@@ -293,4 +309,12 @@ TEST_F(CInstrumentTest, ThePortIsHeldAloneAndComesBackAfterUnplugging) {
     std::ofstream(folder / "file") << "text";
     EXPECT_FALSE(CSerialPort::Open(folder / "file"));
     EXPECT_EQ(CSerialPort::Open(folder / "missing").Error().code, ERROR_FILE_MISSING);
+}
+
+TEST(SimulatedInstrument, ItsLinkReplacesNoFile) {
+    const CTemporaryFolder folder;
+    const std::string path = folder / "notes";
+    std::ofstream(path) << "text";
+    EXPECT_EQ(CSimulatedInstrument({"--link", path.c_str()}).Port(), "");
+    EXPECT_TRUE(std::filesystem::is_regular_file(path));
 }

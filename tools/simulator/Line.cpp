@@ -13,7 +13,8 @@ using namespace std::chrono_literals;
 
 constexpr auto LATE = 150ms; // programs ask again after 100 ms
 
-CLine::CLine(std::string link, int rate, const std::string& log) : m_link(std::move(link)), m_rate(rate) {
+CLine::CLine(std::string link, int rate, bool tellsRefusals, const std::string& log)
+    : m_link(std::move(link)), m_rate(rate), m_tellsRefusals(tellsRefusals) {
     if (!log.empty())
         m_log.open(log);
 }
@@ -45,7 +46,7 @@ void CLine::Unplug() {
     if (m_master >= 0)
         close(std::exchange(m_master, -1));
     std::error_code error;
-    if (!m_port.empty() && !m_link.empty())
+    if (!m_port.empty() && std::filesystem::read_symlink(m_link, error) == m_port)
         std::filesystem::remove(m_link, error);
     m_port.clear();
     m_late.clear();
@@ -80,6 +81,8 @@ void CLine::Receive(const TAnswer& answer) {
         if (!request)
             continue;
         const std::optional<std::string> payload = answer(*request);
+        if (!payload && !m_tellsRefusals)
+            continue;
         const EFault fault = NextFault(request->command);
         const std::string wire = MakeReply(*request, payload.has_value(), payload.value_or(""), fault);
         if (fault == EFault::Late)

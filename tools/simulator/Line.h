@@ -17,7 +17,7 @@ class CLine {
     using TAnswer = std::function<std::optional<std::string>(const TRequest&)>;
 
     // `link`, when given, names the port from then on, whatever its number is. It answers at `rate` only.
-    CLine(std::string link, int rate, const std::string& log);
+    CLine(std::string link, int rate, bool tellsRefusals, const std::string& log);
     ~CLine() { Unplug(); }
 
     bool Plug();
@@ -50,6 +50,7 @@ class CLine {
 
     std::string m_link;
     int m_rate;
+    bool m_tellsRefusals;
     std::ofstream m_log;
     std::string m_port;
     int m_master = -1;

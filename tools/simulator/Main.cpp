@@ -26,6 +26,7 @@ constexpr TOption OPTIONS[] = {
     {"--profile", "FILE", "the instrument's description; it says which filters there are"},
     {"--link", "PATH", "names the port, whatever its number is"},
     {"--rate", "NUMBER", "bits per second, 115200 (the default) or 921600"},
+    {"--refusals", "told|silent", "whether commands it does not know or cannot follow get an answer"},
     {"--speed", "FACTOR", "lets the instrument's time pass faster"},
     {"--log", "FILE", "keeps every frame"},
 };
@@ -99,7 +100,7 @@ constexpr TControl CONTROLS[] = {
          session.instrument.RaiseCounts(value);
          return !arguments.fail();
      }},
-    {"battery", "PERCENT", "10 and less is too weak for a measurement",
+    {"battery", "PERCENT", "2 to 10 is too weak for a measurement",
      [](TSession& session, std::istringstream& arguments) {
          int level = 0;
          arguments >> level;
@@ -177,6 +178,9 @@ static void Control(TSession& session, const std::string& text) {
     std::cout << std::endl;
 }
 
+// ms. What hours with the tube on have counted must not keep the next command waiting.
+constexpr int LONGEST_STEP = 500;
+
 static volatile std::sig_atomic_t s_isEnded = 0;
 
 static void Run(TSession& session, double speed) {
@@ -188,7 +192,8 @@ static void Run(TSession& session, double speed) {
     auto last = CLine::TClock::now();
     while (!s_isEnded) {
         pollfd files[] = {{session.line.File(), POLLIN, 0}, {hasInput ? STDIN_FILENO : -1, POLLIN, 0}};
-        poll(files, 2, session.line.SendDue());
+        const int due = session.line.SendDue();
+        poll(files, 2, due < 0 ? LONGEST_STEP : std::min(due, LONGEST_STEP));
 
         const auto now = CLine::TClock::now();
         session.instrument.Advance(std::chrono::duration<double>(now - last).count() * speed);
@@ -215,7 +220,8 @@ static int Fail(const std::string& text) {
 }
 
 int main(int argc, char** argv) {
-    std::map<std::string, std::string> options{{"--model", "desktop"}, {"--rate", "115200"}, {"--speed", "1"}};
+    std::map<std::string, std::string> options{
+        {"--model", "desktop"}, {"--rate", "115200"}, {"--refusals", "told"}, {"--speed", "1"}};
     for (int i = 1; i < argc; i += 2) {
         const bool isKnown = std::any_of(std::begin(OPTIONS), std::end(OPTIONS), [&](const TOption& option) {
             return option.name == std::string_view(argv[i]);
@@ -248,9 +254,11 @@ int main(int argc, char** argv) {
     const double speed = std::atof(options["--speed"].c_str());
     if ((rate != 115200 && rate != 921600) || !(speed > 0))
         return Fail("Not possible: --rate " + options["--rate"] + " --speed " + options["--speed"]);
-    CLine line(options["--link"], rate, options["--log"]);
+    if (options["--refusals"] != "told" && options["--refusals"] != "silent")
+        return Fail("Not possible: --refusals " + options["--refusals"]);
+    CLine line(options["--link"], rate, options["--refusals"] == "told", options["--log"]);
     if (!line.Plug())
-        return Fail("The port cannot be made.");
+        return Fail("No port can be made" + (options["--link"].empty() ? "." : " as " + options["--link"] + "."));
     std::cout << "port " << line.Port() << "\nStart the program with WYV_INSTRUMENT_PORT=" << line.Port() << std::endl;
 
     for (const int number : {SIGINT, SIGTERM})

@@ -13,7 +13,7 @@ constexpr double DEGREE = std::numbers::pi / 180;
 
 // Scales the model to an instrument that counts 14,500 pulses a second from steel at 40 kV and 20 µA, through 800 µm
 // of aluminium and the widest collimator.
-constexpr double GEOMETRY = 2.193e-9;
+constexpr double GEOMETRY = 2.301e-9;
 
 namespace {
 

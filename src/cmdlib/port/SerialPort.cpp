@@ -18,14 +18,16 @@ TResult<std::shared_ptr<CSerialPort>> CSerialPort::Open(const std::filesystem::p
     const int file = open(device.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0)
         return SystemError();
+    // Exclusive mode does not stop an administrator, the lock stops every program that asks for it.
+    if (flock(file, LOCK_EX | LOCK_NB) != 0) {
+        close(file);
+        return SystemError(EBUSY);
+    }
     const std::shared_ptr<CSerialPort> port(new CSerialPort(file));
 
     termios settings;
-    if (tcgetattr(file, &settings) != 0)
+    if (tcgetattr(file, &settings) != 0 || ioctl(file, TIOCEXCL) != 0)
         return SystemError();
-    // Exclusive mode does not stop an administrator, the lock stops every program that asks for it.
-    if (flock(file, LOCK_EX | LOCK_NB) != 0 || ioctl(file, TIOCEXCL) != 0)
-        return SystemError(EBUSY);
 
     cfmakeraw(&settings);
     settings.c_cflag &= ~(CSTOPB | CRTSCTS | HUPCL);
