@@ -31,14 +31,13 @@ std::optional<TReply> CInstrumentLine::Try(const TCommand& command, std::string_
     m_port->Purge();
     if (!m_port->Write(request))
         return std::nullopt;
-    m_requestTime = m_port->Now();
     if (command.wait > 0)
         m_port->Pause(std::chrono::milliseconds(command.wait));
+    m_listeningSince = m_port->Now();
 
     CReplyReceiver receiver(command.code);
     std::array<char, 512> bytes;
-    const CInstrumentPort::TTime end = m_port->Now() + TRY_LIMIT;
-    while (m_port->Now() < end) {
+    while (m_port->Now() < m_listeningSince + TRY_LIMIT) {
         const size_t count = m_port->Read(bytes, BYTE_LIMIT);
         if (count == 0)
             break;
@@ -60,7 +59,7 @@ std::optional<TReply> CInstrumentLine::Try(const TCommand& command, std::string_
 void CInstrumentLine::WaitUntilQuiet() {
     std::array<char, 512> bytes;
     const CInstrumentPort::TTime end = m_port->Now() + TRY_LIMIT;
-    CInstrumentPort::TTime quiet = m_requestTime + QUIET_TIME;
+    CInstrumentPort::TTime quiet = m_listeningSince + QUIET_TIME;
     for (CInstrumentPort::TTime now = m_port->Now(); now < std::min(quiet, end); now = m_port->Now()) {
         if (m_port->Read(bytes, std::chrono::ceil<std::chrono::milliseconds>(quiet - now)) == 0)
             break;

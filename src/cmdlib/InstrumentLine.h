@@ -25,6 +25,6 @@ class CInstrumentLine {
     void WaitUntilQuiet();
 
     std::shared_ptr<CInstrumentPort> m_port;
-    CInstrumentPort::TTime m_requestTime;
+    CInstrumentPort::TTime m_listeningSince; // for the last reply
     bool m_isReplyOwed = false;
 };

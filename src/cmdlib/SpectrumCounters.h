@@ -20,6 +20,6 @@ class CSpectrumCounters {
 
   private:
     std::array<uint32_t, CHANNELS> m_counts{};
-    std::array<uint32_t, CHANNELS> m_raw{}; // of followed chunks
+    std::array<uint32_t, CHANNELS> m_raw{}; // as last read
     std::array<bool, CHANNELS / CHUNK> m_isFollowed{};
 };

@@ -225,9 +225,9 @@ std::optional<TSpraxCoreBatteryState> CWyvUSBApp::GET_BATTERY() {
 
 // A sign bit, three bits of tens and the units: 80 degrees and more do not fit.
 static std::optional<uint8_t> SignedBcd(int32_t value) {
-    const int32_t magnitude = std::abs(value);
     if (value <= -80 || value >= 80)
         return std::nullopt;
+    const int32_t magnitude = std::abs(value);
     return static_cast<uint8_t>((value < 0 ? 0x80 : 0) | magnitude / 10 << 4 | magnitude % 10);
 }
 

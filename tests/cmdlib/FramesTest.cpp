@@ -78,9 +78,8 @@ static const TExchange EXCHANGES[] = {
     {"drive position below 0", "AA 08 BC 01 FE FF FF FF 40", "AA 04 00 BC 40",
      [](auto& app) { return app.SET_COLLIMATOR_DATA(1, -2); }},
     {"base line in the middle of nothing", "AA 03 23 DA",
-     "AA 2A 00 23 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 01 02 03 "
-     "09 "
-     "09 09 09 09 72",
+     "AA 2A 00 23 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 09 "
+     "01 02 03 09 09 09 09 09 72",
      [](auto& app) { return app.GetBaseLineLevel() == 0x030201; }},
     {"as many values as asked for", "AA 03 B4 49", "AA 0C 00 B4 FF FF FF FF 70 11 01 00 C2",
      [](auto& app) {
@@ -204,5 +203,12 @@ TEST(Transfer, ALateReplyIsNotTakenForTheNextOne) {
     app.SetHandleToUSB(port);
     EXPECT_EQ(app.GetBackdoorByte(67), 1);
     EXPECT_EQ(app.GetBackdoorByte(68), 2);
+
+    // What takes the instrument longer can be later, too.
+    const std::string refusal = Hex("AA 04 01 14 E7");
+    port->replies = {{""},      {""},      {""},     {Hex("AA 04 00 14 E8"), 260ms}, {refusal, 20ms},
+                     {refusal}, {refusal}, {refusal}};
+    EXPECT_FALSE(app.WriteSettingsSlot(0, "first"));
+    EXPECT_FALSE(app.WriteSettingsSlot(1, "second"));
     app.SetHandleToUSB(nullptr);
 }

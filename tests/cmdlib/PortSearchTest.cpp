@@ -33,7 +33,7 @@ TEST(PortSearch, TakesTheFirstSpectrometerOnChannelA) {
         const char* port;
     } cases[] = {
         {{}, ""},
-        {{{"ttyUSB0", "meter", "00"}, {"ttyUSB1", "Meter 2", "00"}, {"ttyACM0", "Meter", "00"}}, ""},
+        {{{"ttyUSB0", "meter", "00"}, {"ttyUSB1", "Meter ", "00"}, {"ttyACM0", "Meter", "00"}}, ""},
         {{{"ttyUSB0", "Meter", "01"}, {"ttyUSB1", "Meter", "00"}}, "/dev/ttyUSB1"},
         {{{"ttyUSB10", "Meter", "00"}, {"ttyUSB9", "Meter with Supply", "00"}}, "/dev/ttyUSB9"},
     };

@@ -1,7 +1,6 @@
 #include "cmdlib/port/PortSearch.h"
 
 #include "platform/Files.h"
-#include "platform/Text.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -12,7 +11,7 @@ constexpr std::string_view SPECTROMETERS[] = {"Sprax Spectrometer", "Sprax Spect
 // The kernel shows attributes as files of one line; empty when there is none.
 static std::string ReadAttribute(const std::filesystem::path& device, const char* name) {
     const TResult<std::string> text = ReadWholeFile(device / name);
-    return text ? std::string(TrimText(*text)) : std::string();
+    return text ? text->substr(0, text->find('\n')) : std::string();
 }
 
 // A port lies somewhere in its bridge's interface, and that in the USB device.
