@@ -37,7 +37,9 @@ bool CKezDoc::OnNewDocument() {
 
 void CKezDoc::SetPathName(const std::filesystem::path& path, bool addToRecentFiles) {
     CDocument::SetPathName(path, addToRecentFiles);
-    if (m_db && !m_db->IsWritable())
+    if (m_db && m_db->IsOnHandheld())
+        SetTitle(SafeFormat(LoadText(265), m_db->FilePath().filename().string()));
+    else if (m_db && !m_db->IsWritable())
         SetTitle(SafeFormat(LoadText(261), GetTitle()));
 }
 

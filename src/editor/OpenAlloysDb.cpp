@@ -4,6 +4,7 @@
 #include "common/Paths.h"
 #include "common/Sha256.h"
 #include "editor/BusyStatus.h"
+#include "editor/HandheldDbs.h"
 
 #include <optional>
 
@@ -39,17 +40,39 @@ static bool MayBeWritten(const fs::path& path) {
 
 bool COpenAlloysDb::Open(const fs::path& path) {
     const CBusyStatus busy(Questions(), 240);
-    m_path = path;
-    if (const TStatus free = FileCanBeOpened(path); !free)
-        return Refuse({141, {path.string(), free.Error().text}});
-    const std::optional<EDbType> type = ReadDbTypeOfFile(path);
-    if (!type)
-        return Refuse({143, {path.string()}});
-    const bool isProtected = type == EDbType::System && !m_services.extendedMode;
-    if (!isProtected && MayBeWritten(path) && !MakeWorkingCopy())
+    m_devicePath = ParseHandheldPath(path).value_or("");
+    m_path = IsOnHandheld() ? PathFromStored(m_devicePath) : path;
+    if (!(IsOnHandheld() ? FetchFromHandheld() : PrepareLocalFile()))
         return false;
     m_model = std::make_unique<AlloysDB>();
-    return m_model->OpenAndLoad(ModelPath()) || Refuse({146, {path.string()}});
+    return m_model->OpenAndLoad(ModelPath()) || Refuse({146, {m_path.string()}});
+}
+
+bool COpenAlloysDb::FetchFromHandheld() {
+    const std::optional<CRapiConnection> device = ConnectHandheld(Questions());
+    if (!device)
+        return false;
+    m_workingPath = m_services.workFolder.MakeTempDbName();
+    const TStatus fetched = device->CopyFileFromDevice(m_devicePath, m_workingPath);
+    return fetched || Refuse({171, {m_devicePath, fetched.Error().text}});
+}
+
+bool COpenAlloysDb::SaveToHandheld() {
+    const std::optional<CRapiConnection> device = ConnectHandheld(Questions());
+    if (!device)
+        return false;
+    const TStatus saved = device->CopyFileToDevice(m_workingPath, m_devicePath);
+    return saved || Refuse({172, {m_devicePath, saved.Error().text}, EIcon::Stop});
+}
+
+bool COpenAlloysDb::PrepareLocalFile() {
+    if (const TStatus free = FileCanBeOpened(m_path); !free)
+        return Refuse({141, {m_path.string(), free.Error().text}});
+    const std::optional<EDbType> type = ReadDbTypeOfFile(m_path);
+    if (!type)
+        return Refuse({143, {m_path.string()}});
+    const bool isProtected = type == EDbType::System && !m_services.extendedMode;
+    return isProtected || !MayBeWritten(m_path) || MakeWorkingCopy();
 }
 
 // True also when the database can be read all the same.
@@ -112,6 +135,8 @@ bool COpenAlloysDb::Save() {
     if (!IsWritable())
         return true;
     const CBusyStatus busy(Questions(), 242);
+    if (IsOnHandheld())
+        return SaveToHandheld();
     if (!KeepForeignVersion())
         return false;
     const TResult<std::string> content = ReadWholeFile(m_workingPath);

@@ -51,7 +51,8 @@ class CPendingEditObserver {
 };
 
 // One alloys database under the user's hands. Changes go into a working copy; Save puts it in the place of the user's
-// file, which other programs meanwhile find in use. A database that may not be changed is read where it lies.
+// file, which other programs meanwhile find in use. A database that may not be changed is read where it lies; one on a
+// handheld analyser is fetched and brought back.
 //
 // Operations that give false or null have failed or were refused: the user knows, and the database is as it was.
 class COpenAlloysDb {
@@ -66,7 +67,8 @@ class COpenAlloysDb {
 
     AlloysDB& Model() const { return *m_model; }
     CQuestions& Questions() const { return m_services.questions; }
-    const std::filesystem::path& FilePath() const { return m_path; }
+    const std::filesystem::path& FilePath() const { return m_path; } // on the device, when it is there
+    bool IsOnHandheld() const { return !m_devicePath.empty(); }
     // The file that holds the changes too.
     const std::filesystem::path& ModelPath() const { return m_workingPath.empty() ? m_path : m_workingPath; }
     bool IsWritable() const { return !m_workingPath.empty(); }
@@ -93,11 +95,15 @@ class COpenAlloysDb {
 
   private:
     bool Refuse(const TMessageText& message) const;
+    bool FetchFromHandheld();
+    bool SaveToHandheld();
+    bool PrepareLocalFile();
     bool MakeWorkingCopy();
     bool KeepForeignVersion();
 
     TEditorServices m_services;
     std::filesystem::path m_path;
+    std::string m_devicePath;            // of a database on the handheld
     std::filesystem::path m_workingPath; // empty: nothing may be changed
     std::string m_digest;                // of the user's file as this program knows it; empty: there was none
     CFileLock m_lock;

@@ -39,3 +39,27 @@ TEST_F(HandheldDbs, HavePathsWithAMark) {
     // The letter before the colon ends with the byte that begins the mark in the code page.
     EXPECT_EQ(ParseHandheldPath("/home/Ю:/Сталь.db"), std::nullopt);
 }
+
+TEST_F(HandheldDbs, AreFetchedEditedAndBroughtBack) {
+    CTestHandheld handheld;
+    const std::string path = "\\Program Files\\Сталь.db";
+    handheld.WriteFile(path, *ReadWholeFile(MakeFile("a.db", EDbType::System)));
+    const std::string before = DescribeFile(handheld.Local(path));
+
+    COpenAlloysDb db(m_services);
+    ASSERT_TRUE(db.Open(MakeHandheldPath(path)));
+    ASSERT_TRUE(db.DeleteAlloys({db.Model().alloys.FindByName("304")})) << "writable whatever its type";
+    EXPECT_EQ(DescribeFile(handheld.Local(path)), before);
+    handheld.Unplug();
+    EXPECT_FALSE(db.Save());
+    EXPECT_EQ(Told(), Texts{170});
+    handheld.Plug();
+    ASSERT_TRUE(db.Save());
+    EXPECT_EQ(DescribeFile(handheld.Local(path)), Describe(db.Model()));
+
+    EXPECT_FALSE(COpenAlloysDb(m_services).Open(MakeHandheldPath("\\none.db")));
+    EXPECT_EQ(Told(), Texts{171});
+    std::filesystem::remove_all(handheld.Local("\\Program Files"));
+    EXPECT_FALSE(db.Save());
+    EXPECT_EQ(Told(), Texts{172});
+}

@@ -2,6 +2,7 @@
 
 #include "editor-resources/KezRes.h"
 #include "editor/DbReport.h"
+#include "editor/ui/HandheldDbDialog.h"
 #include "editor/ui/MainFrame.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/Dialog.h"
@@ -25,6 +26,7 @@ CKezDocuments::CKezDocuments(CMainFrame& frame, CRecentFiles& recentFiles, const
     const auto isOpen = [db] { return db() != nullptr; };
     OnCommand(ID_FILE_OPEN, [this] { AskAndOpen(false); });
     OnCommand(ID_NEW_DB, [this] { AskAndOpen(true); });
+    OnCommand(ID_OPEN_FROM_HANDHELD, [this] { OpenFromHandheld(); });
     OnCommand(
         ID_CLOSE_DB, [this] { CloseDocument(*ActiveDocument()); }, isOpen);
     OnCommand(
@@ -65,6 +67,15 @@ void CKezDocuments::AskAndOpen(bool create) {
     (void)settings.SetInt(Section, filter, dialog.GetFilterIndex());
     const QScopedValueRollback mode(m_create, create);
     OpenDocument(dialog.GetPathName());
+}
+
+void CKezDocuments::OpenFromHandheld() {
+    const std::vector<THandheldDb> found = FindHandheldDbs(Application().Questions());
+    if (found.empty())
+        return;
+    CHandheldDbDialog dialog(&m_frame, found);
+    if (found.size() == 1 || dialog.DoModal() == IDOK)
+        OpenDocument(MakeHandheldPath(found[dialog.GetChosen()].path));
 }
 
 } // namespace Kez

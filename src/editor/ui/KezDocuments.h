@@ -20,6 +20,7 @@ class CKezDocuments : public CDocuments {
 
   private:
     void AskAndOpen(bool create);
+    void OpenFromHandheld();
 
     CMainFrame& m_frame;
     CRecentFiles& m_recentFiles;

@@ -14,6 +14,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMouseEvent>
+#include <QStandardPaths>
 
 #include <algorithm>
 
@@ -245,6 +246,10 @@ void CKezView::ExportCsv() {
     if (!ApplyEdits())
         return;
     std::filesystem::path file = Db()->FilePath();
+    if (Db()->IsOnHandheld()) {
+        const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+        file = documents.toStdString() / file.filename();
+    }
     file.replace_extension(LoadText(361));
     CSafeFileDialog dialog(EFileDialog::Save, LoadText(361), file, LoadText(360), window());
     if (dialog.DoModal() != IDOK)

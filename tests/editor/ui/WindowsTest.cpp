@@ -1,6 +1,9 @@
 #include "KezFixture.h"
 
+#include "support/Handheld.h"
+
 #include "editor/ui/ElementsDialog.h"
+#include "editor/ui/HandheldDbDialog.h"
 #include "editor/ui/StandardPropertiesDialog.h"
 #include "editor/ui/StandardsDialog.h"
 
@@ -201,6 +204,22 @@ TEST_F(Windows, ANewDatabaseIsThereOnceItIsSaved) {
         EXPECT_FALSE(Db());
         EXPECT_EQ(std::filesystem::exists(file), save == EAnswer::Yes);
     }
+}
+
+TEST_F(Windows, ADatabaseOfTheHandheldIsChosen) {
+    const CTestHandheld handheld;
+    const std::string alloys = *ReadWholeFile(MakeFile("b.db"));
+    handheld.WriteFile("\\Application Data\\Tornhale\\SpraxCe\\Gold\\Alloys\\Custom.db", alloys);
+    ASSERT_TRUE(Frame().Commands().Send(ID_OPEN_FROM_HANDHELD));
+    EXPECT_TRUE(Frame().windowTitle().startsWith(QStringLiteral("Custom.db (КПК) - ")));
+
+    handheld.WriteFile("\\Application Data\\Tornhale\\SpraxCe\\Steel\\Alloys\\Custom.db", alloys);
+    Expect<CHandheldDbDialog>([](CHandheldDbDialog&) {
+        Press(Qt::Key_End);
+        Press(Qt::Key_Return);
+    });
+    ASSERT_TRUE(Frame().Commands().Send(ID_OPEN_FROM_HANDHELD));
+    EXPECT_EQ(Db()->FilePath(), "/Application Data/Tornhale/SpraxCe/Steel/Alloys/Custom.db");
 }
 
 TEST_F(Windows, ReturnToTheirPlace) {

@@ -1,0 +1,42 @@
+#include "editor/ui/HandheldDbDialog.h"
+
+#include "editor/ui/WindowPlace.h"
+#include "platform/Files.h"
+#include "platform/ui/Pictures.h"
+#include "platform/ui/QtText.h"
+
+#include <QListWidget>
+
+namespace Kez {
+
+static constexpr const char* Section = "PdaDbs";
+
+CHandheldDbDialog::CHandheldDbDialog(QWidget* parent, const std::vector<THandheldDb>& databases)
+    : CDialog(157, parent) {
+    auto* list = Control<QListWidget>(1056);
+    for (const THandheldDb& database : databases) {
+        const std::string name = PathFromStored(database.path).stem().string();
+        auto* item = new QListWidgetItem(LoadIcon(158), QtText(name + "\n(" + database.folder + ")"), list);
+        item->setToolTip(QtText(database.path));
+    }
+    list->setCurrentRow(0);
+    connect(list, &QListWidget::itemSelectionChanged, this,
+            [this, list] { Enable({IDOK}, !list->selectedItems().isEmpty()); });
+    connect(list, &QListWidget::itemActivated, this, [this] { OnOK(); });
+
+    m_layout.AddItems(*this, {{1056, DL_LEFT | DL_TOP | DL_RIGHT | DL_BOTTOM},
+                              {IDOK, DL_RIGHT | DL_BOTTOM},
+                              {IDCANCEL, DL_RIGHT | DL_BOTTOM},
+                              {IDHELP, DL_RIGHT | DL_BOTTOM}});
+    RestoreWindowPlace(*this, Section);
+}
+
+CHandheldDbDialog::~CHandheldDbDialog() {
+    StoreWindowPlace(*this, Section);
+}
+
+int CHandheldDbDialog::GetChosen() const {
+    return Control<QListWidget>(1056)->currentRow();
+}
+
+} // namespace Kez
