@@ -5,8 +5,8 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <atomic>
+#include <fstream>
 #include <thread>
 
 #include <fcntl.h>
