@@ -34,8 +34,8 @@ TSpectrum FillSpectrumFromDocument(const CAnalysisDocument& document) {
     return spectrum;
 }
 
-// Where the escape peaks of silicon would hide behind the lines of the light elements: without a filter, or in
-// instruments that do not say it, at a low voltage.
+// For spectra of light elements, which are measured without a filter. An instrument that does not know the filter's
+// position leaves the voltage to tell.
 static bool HasDirectEscapeZone(const TSpectrum& spectrum, const THardwareProfile& profile) {
     const TProfileFilter* filter = GetProfileFilter(profile, spectrum.filter);
     return filter ? IsProfileFilterEmpty(*filter) : spectrum.voltage < 20;

@@ -5,17 +5,16 @@ static constexpr TTextResource Texts[] = {
     {51187, "The energy calibration could not be adjusted.\nThe lines in the spectrum do not fit the expected ones."},
     {51188, "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
 
-    // Nothing can be processed.
+    // Why nothing was processed, and the reasons for it.
     {51200, "The processing could not be prepared.\n%s"},
+    {51202, "There are no X-ray data for spectra of the main conditions."},
+    {51203, "There are no X-ray data for spectra of light elements."},
     {51204, "The X-ray data file \"%s\" could not be read."},
     {51205, "The file with element parameters \"%s\" could not be opened."},
     {51206, "The file with element parameters \"%s\" is not valid in line %d."},
     {51207, "The background spectrum of the product is damaged. Please choose another one in the options."},
-
     {51281, "The spectrum could not be processed.\n%s"},
     {51282, "The intensities of the standard sample \"%s\" could not be computed.\n%s"},
-    {51202, "There are no X-ray data for spectra of the main conditions."},
-    {51203, "There are no X-ray data for spectra of light elements."},
 
     // How a quantification ended, from 51300 on by its code; the first for all other codes.
     {51299, "An unknown error occurred during the quantification."},

@@ -115,6 +115,25 @@ TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {
     }
 }
 
+static void SetCompound(CWyvDatabase& database, int32_t element, const char* formula) {
+    std::optional<TChemicalProperties> record = FindRecord<TChemicalProperties>(database, "AtNumb = ?", {element});
+    ASSERT_TRUE(record);
+    record->AssocGrossFormula = formula;
+    ASSERT_TRUE(UpdateRecord(database, *record));
+}
+
+TEST(Processing, OxidesInPlaceOfTheirElements) {
+    static constexpr const char* lime = "Ca 50.03 Si 14.02 O 35.95"; // 70 % CaO, 30 % SiO2
+    TWorkingProduct working;
+    SetCompound(*working.database.Get(), 14, "Si1O2");
+    SetCompound(*working.database.Get(), 20, "Ca1O1");
+    working.product.Settings().SetFlag(ESetting::AssocInvolve, true);
+    working.product.Settings().SetFlag(ESetting::AssocAddToMaster, true);
+    CTestDocument document(Measure(lime, ECondition::Light), true);
+    ASSERT_TRUE(working.Process(document, EResultKind::Automatic));
+    ExpectContents(document, "Ca 70 Si 30", 0.01);
+}
+
 static CStandardSample MakeStandard(const std::string& name, const TSpectrum& spectrum) {
     CStandardSample sample(name);
     sample.Main = std::make_shared<const TSampleSpectrum>(TSampleSpectrum{.spectrum = spectrum});
