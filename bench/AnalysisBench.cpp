@@ -3,7 +3,6 @@
 #include "analysis/Processing.h"
 #include "analysis/TestDocument.h"
 #include "platform/Files.h"
-#include "products/TestWorkplace.h"
 #include "refdata/ReferenceDatabase.h"
 #include "refdata/SampleSpectrum.h"
 
@@ -22,13 +21,13 @@ class CSilentQuestions : public CQuestions {
 // One measured steel, the default product and the default reference data.
 struct TAnalysisBench {
     CBenchFile file{"analysis-bench.mdb"};
-    CTestWorkplace workplace;
+    CPlainWorkplace workplace;
     CSilentQuestions questions;
     CProductRegistry products{workplace};
     CReferenceDatabase database;
     CTestDocument document{{}};
     TAnalysisTask task;
-    TAnalysisJob job;
+    std::optional<TProcessingRun> run;
 
     TAnalysisBench() {
         const TResult<std::string> elements = ReadWholeFile(WYV_SOURCE_DIR "/data/elements.csv");
@@ -43,16 +42,21 @@ struct TAnalysisBench {
         document.spectrum = ModelSampleSpectrum(*task.For(ECondition::Main).dataSet, steel, 1e7);
         AddBackgroundAndNoise(document.spectrum, 0.05, 1);
         document.spectrum.filter = 1;
-
-        Need(AddAnalysisSpectrum(job, FillSpectrumFromDocument(document), ECondition::Main, settings, task).IsOk());
-        AddAnalysisElements(job, DefaultProcessingElements(TASK_MAIN), settings, task);
+        CAnalysisDocument* const documents[] = {&document};
+        run.emplace(std::move(*RunProcessingPipeline(documents, EResultKind::Automatic, nullptr, settings, task)));
     }
 
     void Process() { Need(ProcessDocuments(document, EResultKind::Automatic, {products, database, questions}).IsOk()); }
-    void Quantify() {
-        TFpaResults results;
-        Need(RunFpa(job.input, {EFpaRunMode::Concentrations, true}, FpaSettingsFromProcessing({}), results) ==
-             EFpaError::None);
+
+    void ProcessWithoutQuantification() {
+        const CProductSettings& product = products.ActiveSettings();
+        const TProcessingSettings settings = ReadProcessingSettings(product);
+        const TResult<TAnalysisTask> newTask = BuildAnalysisTask(settings, product, database);
+        TAnalysisJob job;
+        Need(newTask &&
+             AddAnalysisSpectrum(job, FillSpectrumFromDocument(document), ECondition::Main, settings, *newTask));
+        AddAnalysisElements(job, ProcessingElementList(settings, TASK_MAIN), settings, *newTask);
+        document.SetResult(BuildAnalysisResult(*run, settings, product));
     }
 };
 
@@ -67,4 +71,5 @@ static void Prepare() {
 
 static const CBenchRow whole("analysis: one document from its settings to its result", Prepare,
                              [] { bench->Process(); });
-static const CBenchRow quantification("analysis: the quantification in it", Prepare, [] { bench->Quantify(); });
+static const CBenchRow rest("analysis: the same without the quantification", Prepare,
+                            [] { bench->ProcessWithoutQuantification(); });
