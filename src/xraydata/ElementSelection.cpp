@@ -1,6 +1,9 @@
 #include "xraydata/ElementSelection.h"
 
+#include "platform/Text.h"
 #include "xraydata/Symbols.h"
+
+#include <QChar>
 
 #include <algorithm>
 
@@ -24,16 +27,18 @@ std::string FormatElementList(std::span<const int32_t> list, std::string_view se
 }
 
 std::optional<TElementList> ParseElementList(std::string_view text, size_t limit) {
-    const auto isLetter = [](char c) { return ('A' <= c && c <= 'Z') || ('a' <= c && c <= 'z'); };
+    // Letters of every script: passed over, the Cyrillic A of a mistyped "Au" would leave uranium.
+    const auto isLetter = [](char16_t c) { return QChar(c).isLetter(); };
+    const std::u16string characters = Utf16FromUtf8(text);
     TElementList list;
-    auto next = std::find_if(text.begin(), text.end(), isLetter);
-    while (next != text.end()) {
-        const auto end = std::find_if_not(next, text.end(), isLetter);
-        const int32_t number = ElementFromSymbol({next, end});
+    auto next = std::find_if(characters.begin(), characters.end(), isLetter);
+    while (next != characters.end()) {
+        const auto end = std::find_if_not(next, characters.end(), isLetter);
+        const int32_t number = ElementFromSymbol(Utf8FromUtf16({next, end}));
         if (number == 0)
             return std::nullopt;
         AddElementToList(list, number, limit);
-        next = std::find_if(end, text.end(), isLetter);
+        next = std::find_if(end, characters.end(), isLetter);
     }
     return list;
 }

@@ -9,6 +9,8 @@ TEST(ElementSelection, ReadsListsOfSymbols) {
         {" fe2O3;cu", TElementList{26, 8, 29}},
         {"LE LOI", TElementList{1, -10}},
         {"Fe, Xx", std::nullopt},
+        {"\u0410u", std::nullopt}, // with a Cyrillic letter
+        {"Fe,\u00A0Cr", TElementList{26, 24}},
         {"FeFeFeFeFeFeFeFeFeFe", std::nullopt},
     };
     for (const auto& [text, list] : cases)
