@@ -94,10 +94,10 @@ void WriteMarkedElements(CByteWriter& writer, std::span<const int32_t> atomicNum
     writer.Skip((ELEMENT_COUNT - atomicNumbers.size()) * sizeof(int32_t));
 }
 
-void ReadTubeBlock(CByteReader& reader, TSpectrum& spectrum) {
+double ReadTubeBlock(CByteReader& reader, TSpectrum& spectrum) {
     reader.Value(spectrum.current);
     reader.Value(spectrum.voltage);
-    reader.Skip(sizeof(double));
+    return reader.Read<double>();
 }
 
 void WriteTubeBlock(CByteWriter& writer, const TSpectrum& spectrum) {

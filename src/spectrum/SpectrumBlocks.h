@@ -29,9 +29,9 @@ void WriteSpectrumStart(CByteWriter& writer, const TSpectrum& spectrum, const TD
 std::vector<int32_t> ReadMarkedElements(CByteReader& reader);
 void WriteMarkedElements(CByteWriter& writer, std::span<const int32_t> atomicNumbers);
 
-// Current and voltage.
+// Current and voltage, and a copy of the header's real time, which the reader gives back.
 constexpr size_t TUBE_BLOCK_SIZE = 24;
-void ReadTubeBlock(CByteReader& reader, TSpectrum& spectrum);
+double ReadTubeBlock(CByteReader& reader, TSpectrum& spectrum);
 void WriteTubeBlock(CByteWriter& writer, const TSpectrum& spectrum);
 
 // Merges into the store; false, with the store unchanged, when the block is not there or damaged.

@@ -88,7 +88,10 @@ static bool ParseSpectrum(std::string_view image, TStoredSpectrum& stored) {
     if (!registry || *registry < reader.Position() + EMPTY_COMPARISON_SIZE + TUBE_BLOCK_SIZE)
         return false;
     reader.MoveTo(*registry - TUBE_BLOCK_SIZE);
-    ReadTubeBlock(reader, spectrum);
+    const double realTime = ReadTubeBlock(reader, spectrum);
+    // A file that was cut among the comparison spectra has something else than the tube at its end.
+    if (reader.Left() == 0 && times == EHeaderTimes::LiveAndRealTime && realTime != spectrum.realTime)
+        return false;
     if (reader.Left() > 0 && !ReadRegistryBlock(reader, stored.properties))
         return false;
     ReadSpectrumProperties(stored.properties, spectrum);

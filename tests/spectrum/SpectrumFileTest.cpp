@@ -112,8 +112,10 @@ TEST(SpectrumFile, ReadsTheFileOfADocument) {
                                     "one hundred bytes with its NUL at the end"};
     WriteSpectrumStart(writer, spectrum, &header);
     WriteMarkedElements(writer, {});
+    const size_t comparison = writer.Position();
     writer.Skip(300, 'c');
     WriteTubeBlock(writer, spectrum);
+    const size_t end = writer.Position();
     WriteRegistryBlock(writer, properties);
 
     const TResult<TStoredSpectrum> read = LoadSpectrumFromMemory(writer.Written());
@@ -121,6 +123,9 @@ TEST(SpectrumFile, ReadsTheFileOfADocument) {
     EXPECT_EQ(read->spectrum.current, 150);
     EXPECT_EQ(read->spectrum.voltage, 45);
     EXPECT_EQ(read->spectrum.task, 2);
+    // A cut one must not take comparison spectra for the tube.
+    for (size_t size = comparison; size < end; ++size)
+        EXPECT_FALSE(LoadSpectrumFromMemory(writer.Written().substr(0, size))) << size;
 
     CByteReader reader(writer.Written());
     TSpectrum again;
