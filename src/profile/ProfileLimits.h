@@ -7,13 +7,12 @@
 // Defaults and bounds of measurement settings that follow from the instrument. Product settings that hold no value of
 // their own take these. Filter and collimator indices count from 0.
 
-// The numbers are those by which tables of settings name them.
 enum class EProfileLimit {
     MaxCountRate, // counts/s
     MinCountRate,
     LightMaxCountRate,
     LightMinCountRate,
-    LightReadyTime = 5, // s
+    LightReadyTime, // s
     Timer1,
     Timer2,
     LowestCurrent, // µA
@@ -32,7 +31,7 @@ enum class EProfileLimit {
     LightCollimator,
 };
 
-// `home` is the maker's own start mode, which may go below the tube's lowest current. 0 for any other code.
+// `home` is the maker's own start mode, which may go below the tube's lowest current.
 double GetProfileLimit(const THardwareProfile& profile, EProfileLimit limit, bool home = false);
 
 int DefaultFilterIndex(const THardwareProfile& profile, bool light);
