@@ -62,7 +62,8 @@ void RebinCounts(std::span<const uint32_t> from, std::span<uint32_t> to) {
 
 TCountRates GetCountRates(const TSpectrum& spectrum) {
     const auto counts = static_cast<double>(GetTotalCounts(spectrum));
-    return {SafeDivide(counts, spectrum.liveTime), SafeDivide(counts, spectrum.realTime)};
+    const auto rateIn = [=](double time) { return time > 0 ? counts / time : 0; };
+    return {rateIn(spectrum.liveTime), rateIn(spectrum.realTime)};
 }
 
 static constexpr const char* NormalizationNames[] = {"?", "0", "1", "LiveTime*Current", "Window"};

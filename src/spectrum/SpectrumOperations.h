@@ -20,7 +20,7 @@ uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double t
 void RebinCounts(std::span<const uint32_t> from, std::span<uint32_t> to);
 
 struct TCountRates {
-    double perLiveTime = 0; // 1/s; 0 without a time
+    double perLiveTime = 0; // 1/s; 0 when the time is not known (0 or -1)
     double perRealTime = 0;
 };
 TCountRates GetCountRates(const TSpectrum& spectrum);

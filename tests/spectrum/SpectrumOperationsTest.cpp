@@ -59,6 +59,8 @@ TEST(SpectrumOperations, SumsCounts) {
     timed.liveTime = 20;
     EXPECT_EQ(GetCountRates(timed).perLiveTime, 3);
     EXPECT_EQ(GetCountRates(timed).perRealTime, 0);
+    timed.realTime = -1; // not known, in documents from old files
+    EXPECT_EQ(GetCountRates(timed).perRealTime, 0);
 }
 
 TEST(SpectrumOperations, RebinsCounts) {
