@@ -34,6 +34,11 @@ static double Rounded(double value, int precision) {
     return RoundToStep(value, std::pow(0.1, UsablePrecision(precision)));
 }
 
+// Shown is what is compared: a limit or content half-way between two steps reads as the one that it counts as.
+static std::string FormatRounded(double value, int precision) {
+    return FormatDoubleFixed(Rounded(value, precision), UsablePrecision(precision));
+}
+
 bool TLimitInterval::Contains(double value, int precision) const {
     const double rounded = Rounded(value, precision);
     return Rounded(low, precision) <= rounded && rounded <= Rounded(high, precision);
@@ -69,13 +74,12 @@ static double FullScaleOf(const std::string& unit) {
 }
 
 std::string TSpecStandard::FormatLimits(const std::vector<TLimitInterval>& intervals) const {
-    const int decimals = UsablePrecision(precision);
     const double fullScale = FullScaleOf(measurementUnit);
     const auto same = [&](double a, double b) { return Rounded(a, precision) == Rounded(b, precision); };
     std::string text;
     for (const TLimitInterval& interval : intervals) {
-        const std::string low = FormatDoubleFixed(interval.low, decimals);
-        const std::string high = FormatDoubleFixed(interval.high, decimals);
+        const std::string low = FormatRounded(interval.low, precision);
+        const std::string high = FormatRounded(interval.high, precision);
         text += text.empty() ? "" : "; ";
         if (same(interval.low, interval.high))
             text += low;
@@ -152,16 +156,15 @@ TComplianceTable TSpecStandard::BuildComplianceTable(const TSampleCompliance& co
                                                      const std::function<std::string(int32_t)>& elementLabel) const {
     const TUnit* known = GetUnitTable().FindUnit(measurementUnit);
     const std::string unit = known ? known->Separator() + known->title : " " + measurementUnit;
-    const int decimals = UsablePrecision(precision);
     TComplianceTable table;
     table.sampleMarking = GetSampleMarking(compliance.verdict);
     for (const auto& [limits, measured, verdict] : compliance.elements) {
         TComplianceRow row;
         row.number = std::to_string(measured.number);
         row.element = elementLabel(measured.number);
-        row.concentration = FormatDoubleFixed(measured.concentration, decimals);
+        row.concentration = FormatRounded(measured.concentration, precision);
         if (measured.hasUncertainty)
-            row.uncertainty = FormatDoubleFixed(measured.uncertainty, decimals);
+            row.uncertainty = FormatRounded(measured.uncertainty, precision);
         row.value = row.concentration + (measured.hasUncertainty ? LoadText(51890) + row.uncertainty : "") + unit;
         row.passedLimits = FormatLimits(limits.passed);
         row.marking = GetElementMarking(verdict);
