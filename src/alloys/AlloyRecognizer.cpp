@@ -67,9 +67,8 @@ TInterval CMatcher::Adjust(const AlloyElement& limit, const TInterval& unmeasure
 }
 
 double CMatcher::Deviation(double measured, const TInterval& limits) const {
-    const double plain = measured < limits.minimum   ? limits.minimum - measured
-                         : measured > limits.maximum ? measured - limits.maximum
-                                                     : 0;
+    const bool fits = limits.minimum <= measured && measured <= limits.maximum;
+    const double plain = fits ? 0 : measured < limits.minimum ? limits.minimum - measured : measured - limits.maximum;
     return m_params.algorithm == EDeviation::Weighted ? plain * ((limits.minimum + limits.maximum) / 2 * -2 + 3)
                                                       : plain;
 }
@@ -81,8 +80,10 @@ std::optional<TCandidate> CMatcher::Compare(const Alloy& alloy, double limit) {
     for (const AlloyElement& element : alloy.elements) {
         const int32_t number = element.element->atomicNumber;
         if (number < m_params.lightestAtomicNumber && !FindMeasured(number)) {
+            // A limit like "from 0.15 % on" does not mean that all of the grade may be sulphur.
+            const bool isOpen = element.minConcentration > 0 && element.maxConcentration == 1;
             unmeasured.minimum += element.minConcentration;
-            unmeasured.maximum += element.maxConcentration;
+            unmeasured.maximum += isOpen ? element.minConcentration : element.maxConcentration;
             continue;
         }
         if (m_dominant && number == m_dominant->number)
@@ -110,13 +111,13 @@ std::optional<TCandidate> CMatcher::Compare(const Alloy& alloy, double limit) {
         else if (element.element->atomicNumber < m_params.lightestAtomicNumber)
             continue;
         sum += std::pow(Deviation(measured, &element, unmeasured), 2);
-        if (sum > limit)
+        if (!(sum <= limit)) // also when it is no number
             return std::nullopt;
     }
     for (size_t i = 0; i < m_measured.size(); i++) {
         if (!m_used[i])
             sum += std::pow(Deviation(&m_measured[i], nullptr, unmeasured), 2);
-        if (sum > limit)
+        if (!(sum <= limit))
             return std::nullopt;
     }
     return TCandidate{&alloy, sum, unmeasured};

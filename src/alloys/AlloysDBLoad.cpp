@@ -68,8 +68,10 @@ TStatus ReadContent(AlloysDBConnection& file, TFileContent& content) {
         });
         if (!read)
             return read;
-        const int64_t last = content.alloys.empty() ? 0 : content.alloys.back().key;
-        if (std::ranges::any_of(rows, [&](const TRelationRow& row) { return row.alloy > last; }))
+        const auto isBeyond = [&](const TRelationRow& row) {
+            return content.alloys.empty() || row.alloy > content.alloys.back().key;
+        };
+        if (std::ranges::any_of(rows, isBeyond))
             return TError{ERROR_DAMAGED, "The alloys database is damaged: it describes a grade that it does not hold."};
     }
     return {};

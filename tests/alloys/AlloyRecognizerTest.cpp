@@ -139,6 +139,9 @@ TEST(AlloyRecognizer, TellsHowEachElementFits) {
         EXPECT_EQ(found, (std::vector<std::pair<std::string, EElementMatchStatus>>{
                              {"C", NotConsidered}, {"Fe", WithinLimits}, {"Ni", entry.status}, {"Cu", NotInGrade}}));
     }
+
+    // What is no number fits no grade.
+    EXPECT_TRUE(MatchAlloyGrades(db, {}, {{26, 0.9, 0}, {28, std::nan(""), 0}}).empty());
 }
 
 // What the system's own database says about steels that everybody has on the bench.
@@ -158,6 +161,9 @@ TEST(AlloyRecognizer, FindsCommonSteels) {
         {"304", {{24, 0.182, 0.001}, {25, 0.016, 0.001}, {26, 0.719, 0.002}, {28, 0.081, 0.001}}},
         {"316", {{24, 0.168, 0.001}, {25, 0.015, 0.001}, {26, 0.688, 0.002}, {28, 0.103, 0.001}, {42, 0.021, 0.001}}},
         {"430", {{24, 0.163, 0.001}, {25, 0.004, 0.001}, {26, 0.827, 0.002}}},
+        // Their limits of sulphur and carbon have no upper end.
+        {"303", {{24, 0.181, 0.001}, {25, 0.017, 0.001}, {26, 0.709, 0.002}, {28, 0.088, 0.001}}},
+        {"420", {{24, 0.131, 0.001}, {25, 0.005, 0.001}, {26, 0.856, 0.002}}},
     };
     for (const auto& entry : cases)
         for (const EDeviation algorithm : {EDeviation::Plain, EDeviation::Weighted}) {

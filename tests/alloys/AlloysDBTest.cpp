@@ -372,6 +372,7 @@ TEST(AlloysDB, LoadsWhatDamagedFilesStillHold) {
         {"INSERT INTO AlloysElements VALUES (1, 500, 0, 1)", "grade 1.4301| Cr 0.175000000-0.195000000 Ni"},
         {"DROP TRIGGER AlloysDelete; DELETE FROM Alloys WHERE AlloyID = 2", nullptr},
         {"INSERT INTO AlloysElements VALUES (9, 24, 0, 1); INSERT INTO AlloysElements VALUES ('x', 24, 0, 1)", nullptr},
+        {"DELETE FROM Alloys; INSERT INTO AlloysElements VALUES (0, 24, 0, 1)", nullptr},
         {"DROP TABLE StandardsAlloys", nullptr},
     };
     const CTemporaryFolder folder;
