@@ -4,7 +4,7 @@
 static constexpr TTextResource Texts[] = {
     {1210, "Loading the alloys databases..."},
     {1211, "The alloys database \"%s\" could not be loaded.\n%s"},
-    {1212, "The alloys database \"%s\" is open in another program. It takes no part in the recognition."},
+    {1212, "The alloys database \"%s\" is open in another program. It can be used here when it is closed there."},
     {1213, "The editor of alloys databases could not be started.\n%s"},
     {1214, "System alloys"},
     {1215, "My alloys"},

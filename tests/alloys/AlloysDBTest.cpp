@@ -162,15 +162,15 @@ TEST(AlloysDB, RandomEditsLoseNothing) {
         if (seed % 2)
             continue;
         TResult<CDatabase> file = CDatabase::Open(path, EOpenDatabase::ReadOnly);
-        TResult<CStatement> unused =
-            file->Prepare("SELECT count(*) FROM Strings WHERE StringID NOT IN"
-                          " (SELECT NameStrID FROM Alloys WHERE NameStrID NOT NULL UNION"
-                          " SELECT DescriptionStrID FROM Alloys WHERE DescriptionStrID NOT NULL UNION"
-                          " SELECT NameStrID FROM Standards WHERE NameStrID NOT NULL UNION"
-                          " SELECT DescriptionStrID FROM Standards WHERE DescriptionStrID NOT NULL UNION"
-                          " SELECT NameStrID FROM Countries)");
-        ASSERT_TRUE(unused && unused->Step());
-        EXPECT_EQ(unused->GetInt(0), 0);
+        // Other programs delete a text when its count says that nobody uses it.
+        TResult<CStatement> miscounted =
+            file->Prepare("SELECT count(*) FROM Strings WHERE Counter == 0 OR Counter !="
+                          " (SELECT count(*) FROM (SELECT NameStrID AS id FROM Alloys UNION ALL"
+                          " SELECT DescriptionStrID FROM Alloys UNION ALL SELECT NameStrID FROM Standards UNION ALL"
+                          " SELECT DescriptionStrID FROM Standards UNION ALL SELECT NameStrID FROM Countries)"
+                          " WHERE id == StringID)");
+        ASSERT_TRUE(miscounted && miscounted->Step());
+        EXPECT_EQ(miscounted->GetInt(0), 0);
     }
 }
 
