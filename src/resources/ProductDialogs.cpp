@@ -17,7 +17,7 @@ static constexpr TControlResource ChangeDatabaseControls[] = {
     {Button, 1252, "&Browse...", 221, 69, 52, 14},
     {DefaultButton, 1259, "&Use the chosen database", 35, 94, 104, 14},
     {Button, 1258, "&Keep the former one", 143, 94, 88, 14},
-    {Button, IDCANCEL, "Cancel", 235, 94, 38, 14, Hidden},
+    {Button, IDCANCEL, "Cancel", 235, 94, 38, 14},
 };
 
 static constexpr TDialogResource Dialogs[] = {

@@ -5,7 +5,6 @@
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
-#include "products/MethodDatabases.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -27,11 +26,8 @@ enum EControlId {
 CChangeDatabaseDialog::CChangeDatabaseDialog(QWidget* parent, CProductSession& session, const std::string& product,
                                              std::filesystem::path former)
     : CDialog(1222, parent), m_session(session), m_database(std::move(former)),
-      m_proposed(session.ProposeDatabasePath(m_database)),
-      m_canGiveUp(!CheckDatabaseFile(session.Folder().Paths().defaultDatabase, false, session.Database().GetPath())) {
+      m_proposed(session.ProposeDatabasePath(m_database)) {
     setWindowTitle(QtText(Application().Name()));
-    setWindowFlag(Qt::WindowCloseButtonHint, m_canGiveUp);
-    Show({IDCANCEL}, m_canGiveUp);
 
     Control<QLabel>(SIGN)->setPixmap(StandardIcon(EIcon::Warning).pixmap(Control(SIGN)->size()));
     SetText(MESSAGE, SafeFormat(GetText(MESSAGE), m_database.string(), product));
@@ -72,11 +68,6 @@ void CChangeDatabaseDialog::Use(const std::filesystem::path& database) {
         return;
     m_database = database;
     EndDialog(IDOK);
-}
-
-void CChangeDatabaseDialog::OnCancel() {
-    if (m_canGiveUp)
-        CDialog::OnCancel();
 }
 
 void CChangeDatabaseDialog::OnHelp() {

@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <string>
 
-// Asks for another reference database when that of a product cannot be used. It ends with one that can be: IDOK. Only
-// when the default database is out of order too, the user may give up: IDCANCEL.
+// Asks for another reference database when that of a product cannot be used. IDOK: with one that can be. IDCANCEL: the
+// user leaves the product as it is, because another database would cost its calibration.
 class CChangeDatabaseDialog : public CDialog {
   public:
     CChangeDatabaseDialog(QWidget* parent, CProductSession& session, const std::string& product,
@@ -19,7 +19,6 @@ class CChangeDatabaseDialog : public CDialog {
   protected:
     bool OnInitDialog() override;
     void OnOK() override {}
-    void OnCancel() override;
     void OnHelp() override;
 
   private:
@@ -29,5 +28,4 @@ class CChangeDatabaseDialog : public CDialog {
     CProductSession& m_session;
     std::filesystem::path m_database;
     std::filesystem::path m_proposed;
-    bool m_canGiveUp;
 };

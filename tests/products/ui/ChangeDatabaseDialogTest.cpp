@@ -32,9 +32,6 @@ TEST_F(ChangeDatabaseDialogTest, ProposesTheDatabaseOfThatNameAndEndsWithOneThat
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
     EXPECT_EQ(dialog.GetText(1260), "Brass.mdb");
-    EXPECT_FALSE(dialog.Control(IDCANCEL)->isVisible());
-    QTest::keyClick(&dialog, Qt::Key_Escape);
-    EXPECT_TRUE(dialog.isVisible());
 
     dialog.SetText(1251, (databases / "Missing.mdb").string());
     dialog.FocusOn(1251);
@@ -61,8 +58,7 @@ TEST_F(ChangeDatabaseDialogTest, TheFormerDatabaseCanBeMended) {
     EXPECT_EQ(dialog.GetDatabase(), databases / "Steel.mdb");
 }
 
-TEST_F(ChangeDatabaseDialogTest, NobodyIsCaughtWithoutAnyDatabase) {
-    fs::remove(databases / "Default.mdb");
+TEST_F(ChangeDatabaseDialogTest, NobodyHasToGiveUpACalibration) {
     CChangeDatabaseDialog dialog(nullptr, *session, "Steel", databases / "Steel.mdb");
     dialog.show();
     dialog.Control<QPushButton>(IDCANCEL)->click();
