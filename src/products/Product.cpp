@@ -11,6 +11,7 @@
 
 static constexpr std::string_view NUMBERED = "Product_";
 static constexpr double VOLTAGE_TOLERANCE = 1e-6; // kV
+static constexpr double UNKNOWN_VOLTAGE = -1;
 
 CProduct::CProduct(std::string name, const CWorkplace& workplace) : m_name(std::move(name)), m_settings(workplace) {
     InitNewProductSettings(m_settings, IsDefaultProduct());
@@ -299,7 +300,7 @@ std::optional<double> GetCommonVoltage(const CProduct& product, ECondition condi
     std::optional<double> common;
     for (const CStandardSample& sample : product.Samples()) {
         const TSampleSpectrum* measured = sample.GetSpectrum(condition);
-        if (!measured)
+        if (!measured || measured->spectrum.voltage == UNKNOWN_VOLTAGE)
             continue;
         const double voltage = measured->spectrum.voltage;
         if (common && std::abs(voltage - *common) > VOLTAGE_TOLERANCE)
@@ -313,7 +314,7 @@ bool CheckSampleVoltages(const CProduct& product, ECondition condition) {
     const double expected = product.Settings().GetReal(ESetting::Voltage, condition);
     return std::all_of(product.Samples().begin(), product.Samples().end(), [&](const CStandardSample& sample) {
         const TSampleSpectrum* measured = sample.GetSpectrum(condition);
-        return !measured || measured->spectrum.voltage == -1 ||
+        return !measured || measured->spectrum.voltage == UNKNOWN_VOLTAGE ||
                std::abs(measured->spectrum.voltage - expected) <= VOLTAGE_TOLERANCE;
     });
 }

@@ -6,6 +6,7 @@
 #include "xraydata/LineLimits.h"
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -63,7 +64,7 @@ class CProduct {
     std::string SelectedSample; // in the windows of the calibration
 
     const std::vector<CProductMethod>& Methods() const { return m_methods; }
-    std::vector<CProductMethod>& Methods() { return m_methods; }
+    std::span<CProductMethod> Methods() { return m_methods; }
     const CProductMethod* FindMethod(std::string_view name) const;
     CProductMethod* FindMethod(std::string_view name);
     // The one that measurements use; null when there is none.

@@ -2,6 +2,7 @@
 
 #include "common/TextLists.h"
 #include "platform/Files.h"
+#include "platform/Text.h"
 #include "products/MethodDatabases.h"
 
 #include <algorithm>
@@ -34,8 +35,9 @@ CProduct* CProductRegistry::FindProduct(std::string_view name) {
 }
 
 bool CProductRegistry::IsNameUsedByOtherProduct(std::string_view name) const {
-    return FindIn(m_products,
-                  [&](const CProduct& product) { return &product != m_active && product.GetName() == name; });
+    return FindIn(m_products, [&](const CProduct& product) {
+        return &product != m_active && EqualNoCase(product.GetName(), name);
+    });
 }
 
 void CProductRegistry::Activate(CProduct* product) {

@@ -24,7 +24,8 @@ class CProductRegistry {
     // With regard to case; null when there is none.
     const CProduct* FindProduct(std::string_view name) const;
     CProduct* FindProduct(std::string_view name);
-    bool IsNameUsedByOtherProduct(std::string_view name) const; // than the active one
+    // By another than the active one. Without regard to case: names become those of files.
+    bool IsNameUsedByOtherProduct(std::string_view name) const;
 
     // Null when there is none. Every product that was active is saved when the program ends.
     CProduct* ActiveProduct() { return m_active; }

@@ -2,6 +2,7 @@
 
 #include "common/Numbers.h"
 #include "common/ProgramVersion.h"
+#include "platform/Text.h"
 
 static constexpr const char* KEYS[] = {"VerMajor", "VerMinor", "VerSmallest"};
 static constexpr int SHIFTS[] = {16, 8, 0};
@@ -90,12 +91,13 @@ void InitNewProductSettings(CProductSettings& settings, bool isDefaultProduct) {
         return;
     for (const char* key : {"Enabled", "UseSystemDB", "UseCustomDB", "Algorithm"})
         settings.Store().SetInt("Alloy Recognition", key, 1);
-    for (const TNewValue& value : NEW_VALUES)
-        if (!value.limit)
-            settings.SetText(value.setting, value.text, value.condition);
-        else if (GetSettingRow(value.setting).kind == ESettingKind::Integer)
-            settings.SetInt(value.setting, RoundToNearestInt(GetProfileLimit(settings.GetProfile(), *value.limit)),
-                            value.condition);
-        else
-            settings.SetReal(value.setting, GetProfileLimit(settings.GetProfile(), *value.limit), value.condition);
+    for (const TNewValue& value : NEW_VALUES) {
+        std::string text = value.text;
+        if (value.limit) {
+            const double limit = GetProfileLimit(settings.GetProfile(), *value.limit);
+            const bool isWhole = GetSettingRow(value.setting).kind == ESettingKind::Integer;
+            text = FormatDoubleTrimmed(isWhole ? RoundToNearestInt(limit) : limit, 6);
+        }
+        settings.SetText(value.setting, text, value.condition);
+    }
 }

@@ -187,6 +187,26 @@ TEST_F(ProductTest, CertifiedContentsMayExceedTheWholeByTheirErrors) {
     }
 }
 
+TEST_F(ProductTest, SamplesMayShareAVoltage) {
+    const auto add = [&](const char* name, double voltage) {
+        CStandardSample sample(name);
+        sample.Main = std::make_shared<const TSampleSpectrum>(TSampleSpectrum{.spectrum = {.voltage = voltage}});
+        product.AddSample(sample);
+    };
+    EXPECT_EQ(GetCommonVoltage(product, ECondition::Main), std::nullopt); // nothing was measured
+    add("unknown", -1);
+    EXPECT_EQ(GetCommonVoltage(product, ECondition::Main), std::nullopt);
+    add("a", 35);
+    add("b", 35.0000005);
+    EXPECT_EQ(GetCommonVoltage(product, ECondition::Main), 35);
+    EXPECT_FALSE(CheckSampleVoltages(product, ECondition::Main)); // the product measures at 40 kV
+    product.Settings().SetReal(ESetting::Voltage, 35);
+    EXPECT_TRUE(CheckSampleVoltages(product, ECondition::Main));
+    add("c", 40);
+    EXPECT_EQ(GetCommonVoltage(product, ECondition::Main), std::nullopt);
+    EXPECT_TRUE(CheckSampleVoltages(product, ECondition::Light));
+}
+
 TEST_F(ProductTest, MoreSamplesAllowMoreTerms) {
     product.ChangeElements({CU, ZN});
     const std::pair<int, int> cases[] = {{0, 0}, {1, 1}, {2, 1}, {4, 2}, {6, 2}, {12, 4}};
@@ -221,6 +241,27 @@ TEST_F(ProductTest, TheControlSampleTellsHowTheInstrumentChanged) {
     ASSERT_TRUE(coefficients);
     EXPECT_EQ((*coefficients)[CU], 2);
     EXPECT_EQ((*coefficients)[ZN], 0);
+}
+
+TEST(NewProduct, MeasuresAsItsInstrumentSuggests) {
+    static constexpr std::tuple<const char*, const char*, const char*> stored[] = {
+        {"X-ray Control", "Voltage", "40"},
+        {"X-ray Control", "LightVoltage", "10"},
+        {"X-ray Control", "LightCurrent", "25"},
+        {"X-ray Control", "LightMaxCountRate", "15950"},
+        {"Spectrum Acquisition", "Timer1", "140"},
+        {"Spectrum Acquisition", "Version", "4.0"},
+        {"Spectrum Processing", "Peak vs Background", "3"},
+        {"Alloy Recognition", "Algorithm", "1"},
+    };
+    const CTestWorkplace workplace;
+    const CProduct product("Brass", workplace);
+    const CProduct defaultProduct("DEFAULT", workplace);
+    for (const auto& [section, key, text] : stored) {
+        EXPECT_EQ(product.Settings().Store().GetString(section, key), text) << key;
+        EXPECT_FALSE(defaultProduct.Settings().Store().HasValue(section, key)) << key;
+    }
+    EXPECT_EQ(defaultProduct.Settings().Store().GetInt("Created", "VerMajor", 0), 4);
 }
 
 TEST(StandardSample, TakesTheSpectraOfBothConditions) {
@@ -262,7 +303,8 @@ TEST(ProductRegistry, KnowsProductsByNameAndOneIsActive) {
     EXPECT_FALSE(registry.FindProduct("default"));
     ASSERT_TRUE(registry.SelectProduct("Alloy 2"));
     EXPECT_TRUE(registry.ActiveProduct()->SaveAtExit);
-    EXPECT_FALSE(registry.IsNameUsedByOtherProduct("Alloy 2"));
+    EXPECT_FALSE(registry.IsNameUsedByOtherProduct("ALLOY 2")); // the active one may be renamed so
+    EXPECT_TRUE(registry.IsNameUsedByOtherProduct("default"));  // would be taken for the default product's file
     registry.Remove(*registry.ActiveProduct());
     EXPECT_TRUE(registry.IsDefaultProductActive());
     EXPECT_FALSE(registry.SelectProduct("Alloy 2"));
