@@ -67,8 +67,14 @@ void RemoveDatabase(CProductMethod& method, const std::filesystem::path& path) {
 }
 
 void ReplaceDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& by) {
-    if (const auto entry = Find(method.Databases, path); entry != method.Databases.end())
-        *entry = by;
+    TPaths& list = method.Databases;
+    const auto entry = Find(list, path);
+    if (entry == list.end())
+        return;
+    *entry = by;
+    // It may have been there before.
+    const auto isSame = [&](const std::filesystem::path& other) { return SamePath(other, by); };
+    list.erase(std::remove_if(Find(list, by) + 1, list.end(), isSame), list.end());
 }
 
 std::vector<std::filesystem::path> CollectDatabasePaths(const CProduct& product) {

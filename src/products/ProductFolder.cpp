@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 static constexpr int32_t LAST_KEPT_VERSION = 0x407FF;
 
 static fs::path FileOf(const fs::path& folder, const std::string& name) {
-    return folder / (name + (EqualNoCase(name, DEFAULT_PRODUCT) ? ".defprd" : ".prd"));
+    return folder / (EqualNoCase(name, DEFAULT_PRODUCT) ? std::string(DEFAULT_PRODUCT) + ".defprd" : name + ".prd");
 }
 
 // Former programs moved a product's file aside before the new one was in place.
@@ -27,8 +27,8 @@ static void RestoreFromBackups(const fs::path& folder) {
     }
 }
 
-// A file whose ending came in capitals would not be found when its product is saved.
-static void UnifyEndings(const fs::path& folder) {
+// A file whose name came in other letters would not be found when its product is saved.
+static void UnifyNames(const fs::path& folder) {
     for (const fs::path& path : ListFiles(folder, "*.*prd")) {
         const fs::path usual = FileOf(folder, path.stem().string());
         std::error_code ignored;
@@ -45,7 +45,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
                                                                  {EProductRead::BadSettings, 50823}};
     const auto wait = m_questions.ShowWait();
     RestoreFromBackups(m_paths.folder);
-    UnifyEndings(m_paths.folder);
+    UnifyNames(m_paths.folder);
     for (const fs::path& path : ListFiles(m_paths.folder, "*.*prd")) {
         const std::string fileName = path.filename().string();
         if (EqualNoCase(fileName, std::string(DEFAULT_PRODUCT) + ".prd"))
@@ -90,15 +90,17 @@ TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
 }
 
 TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) const {
-    // Such a name would lead to another folder, or to the file of another product.
-    if (ReplaceInvalidFileNameChars(product.GetName()) != product.GetName())
+    const std::string& name = product.GetName();
+    const fs::path file = FileOf(m_paths.folder, name);
+    // No name leads to another folder, and that of a new file is one that it can keep wherever it is taken to.
+    if (name.find('/') != std::string::npos || (ReplaceInvalidFileNameChars(name) != name && !FileExists(file)))
         return TError{ERROR_OWN_TEXT, LoadText(50849)};
     TStatus status = KeepOldFile(product);
     if (status)
-        status = ReplaceWholeFile(FileOf(m_paths.folder, product.GetName()), content);
+        status = ReplaceWholeFile(file, content);
     std::error_code ignored;
     if (status)
-        fs::remove(BackupOf(m_paths.folder, product.GetName()), ignored);
+        fs::remove(BackupOf(m_paths.folder, name), ignored);
     return status;
 }
 

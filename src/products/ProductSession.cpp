@@ -89,10 +89,9 @@ bool CProductSession::OpenXrayDatabase(bool again) {
     if (status)
         return true;
     m_questions.Tell({0, {status.Error().text}, EIcon::Stop});
-    if (!m_database.Get()) {
-        m_registry.ActivateDefaultProduct();
-        (void)OpenDatabaseOf(*m_registry.ActiveProduct(), false); // else the program goes on without one
-    }
+    m_registry.ActivateDefaultProduct();
+    if (!OpenDatabaseOf(*m_registry.ActiveProduct(), false))
+        m_database.Close(); // the program goes on without one
     return false;
 }
 
@@ -100,13 +99,12 @@ bool CProductSession::ActivateProduct(std::string_view name) {
     CProduct* product = m_registry.FindProduct(name);
     if (!product || !EnsureMethodDatabase(*product, product->GetCurrentMethodName()))
         return false;
-    const std::string former = m_registry.ActiveProduct() ? m_registry.ActiveProduct()->GetName() : DEFAULT_PRODUCT;
+    if (const TStatus opened = OpenDatabaseOf(*product, false); !opened) {
+        m_questions.Tell({0, {opened.Error().text}, EIcon::Stop});
+        return false;
+    }
     m_registry.SelectProduct(name);
-    if (OpenXrayDatabase())
-        return true;
-    if (m_database.Get())
-        m_registry.SelectProduct(former);
-    return false;
+    return true;
 }
 
 bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view name) {
@@ -200,6 +198,7 @@ void CProductSession::UpgradeProducts() {
     for (CProduct& product : m_registry.Products())
         if (UpgradeProduct(product) && ++count <= mostNames + 1)
             names += count <= mostNames ? "* " + product.GetName() + "\n" : "...\n";
+    m_database.Close();
     if (count > 0)
         m_questions.Tell({50820, {names, m_folder.KeptFilesFolder().string()}});
 }

@@ -20,11 +20,10 @@ class CProductSession {
     // When it ends: saves the products that were in use. False when one of them could not be saved.
     bool Close();
 
-    // Makes a product the active one, once its database can be used. On failure the former product stays, or the
-    // default product takes its place; the user was told.
+    // Makes a product the active one, once its database is open. On failure the former product stays; the user knows.
     bool ActivateProduct(std::string_view name);
     // Opens the database of the active product's current method, when another one is open; `again` also opens the same
-    // one anew.
+    // one anew. On failure the user was told and the default product is active.
     bool OpenXrayDatabase(bool again = false);
 
     // Lets the user mend or replace the database of a method that cannot be used. A replaced one takes fits and

@@ -151,6 +151,25 @@ TEST_F(ProductSessionTest, TheFileOfAnOldProgramIsKeptOnce) {
     EXPECT_EQ(Start().Registry().FindProduct("Brass")->GetMeasurementUnit(), "g/t");
 }
 
+TEST_F(ProductSessionTest, EveryProductThatWasLoadedCanBeSaved) {
+    MakeProduct("Steel: old", databases / "Default.mdb");
+    MakeProduct("default", databases / "Default.mdb", "ppm");
+    Start();
+    for (CProduct& product : session->Registry().Products()) {
+        product.SetMeasurementUnit("g/t");
+        EXPECT_TRUE(session->Folder().SaveProduct(product, session->Registry())) << product.GetName();
+    }
+    Start();
+    EXPECT_EQ(session->Registry().Products().size(), 2u);
+    for (const CProduct& product : session->Registry().Products())
+        EXPECT_EQ(product.GetMeasurementUnit(), "g/t") << product.GetName();
+
+    // But a name never leads to another folder.
+    CProduct& product = session->Registry().Add(CProduct("../Products/Steel: old", workplace));
+    product.AddMethod(product.MakeMethod("Method_1"));
+    EXPECT_FALSE(session->Folder().SaveProduct(product, session->Registry()));
+}
+
 TEST_F(ProductSessionTest, ProductsThatWereActiveAreSavedAtTheEnd) {
     MakeProduct("Brass", databases / "Default.mdb");
     MakeProduct("Steel", databases / "Default.mdb");
@@ -178,7 +197,16 @@ TEST_F(ProductSessionTest, AProductWhoseDatabaseDoesNotOpenIsNotActivated) {
     EXPECT_EQ(ActiveName(), "Steel");
     EXPECT_EQ(OpenDatabase(), "Steel.mdb");
 
+    // Another product's data never stand in for those of the active one.
+    CProductMethod& method = *session->Registry().ActiveProduct()->CurrentMethod();
+    method.Databases = {databases / "Brass.mdb"};
+    EXPECT_FALSE(session->OpenXrayDatabase());
+    EXPECT_EQ(ActiveName(), "Default");
+    EXPECT_EQ(OpenDatabase(), "Default.mdb");
+
     // Spoilt while it is in use: the program goes on with the default product.
+    method.Databases = {databases / "Steel.mdb"};
+    ASSERT_TRUE(session->ActivateProduct("Steel"));
     std::ofstream(databases / "Steel.mdb") << "no database";
     EXPECT_FALSE(session->OpenXrayDatabase(true));
     EXPECT_EQ(ActiveName(), "Default");
@@ -236,6 +264,12 @@ TEST_F(ProductSessionTest, MethodsRememberTheDatabasesUsedLast) {
     EXPECT_EQ(method.Databases.size(), 10u);
     EXPECT_EQ(method.Databases.front(), databases / "9.mdb");
     EXPECT_EQ(method.Databases.back(), defaultDatabase); // number 8 went in its place
+
+    const fs::path seventh = method.Databases[7];
+    ReplaceDatabasePath(method, databases / "9.mdb", seventh);
+    EXPECT_EQ(method.Databases.front(), seventh);
+    EXPECT_EQ(method.Databases.size(), 9u); // named once
+    ReplaceDatabasePath(method, seventh, databases / "9.mdb");
 
     fs::remove(databases / "9.mdb");
     fs::remove(databases / "0.mdb");
@@ -300,11 +334,13 @@ TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
     EXPECT_TRUE(questions.told.empty());
 
     fs::rename(databases / "Away.mdb", databases / "Ore.mdb");
+    Remember("Ore");
     for (int start = 0; start < 2; start++) {
         const CProduct& converted = *Start().Registry().FindProduct("Ore");
         EXPECT_NEAR(converted.Samples()[0].Certified[iron], 52, 1e-9);
         EXPECT_FALSE(converted.CurrentMethod()->IsCalibrated());
-        EXPECT_EQ(ActiveName(), "Default");
+        EXPECT_EQ(ActiveName(), "Ore");
+        EXPECT_EQ(OpenDatabase(), "Ore.mdb");
         EXPECT_TRUE(session->Close());
     }
     ASSERT_EQ(questions.told.size(), 1u);
