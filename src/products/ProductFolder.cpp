@@ -89,13 +89,19 @@ TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
     return created ? ReplaceWholeFile(kept, *content) : created;
 }
 
+// No name leads to another folder, and that of a new file is one that it can keep wherever it is taken to.
+static TStatus CheckName(const std::string& name, const fs::path& file) {
+    if (name.find('/') == std::string::npos && (ReplaceInvalidFileNameChars(name) == name || FileExists(file)))
+        return {};
+    return TError{ERROR_OWN_TEXT, LoadText(50849)};
+}
+
 TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) const {
     const std::string& name = product.GetName();
     const fs::path file = FileOf(m_paths.folder, name);
-    // No name leads to another folder, and that of a new file is one that it can keep wherever it is taken to.
-    if (name.find('/') != std::string::npos || (ReplaceInvalidFileNameChars(name) != name && !FileExists(file)))
-        return TError{ERROR_OWN_TEXT, LoadText(50849)};
-    TStatus status = KeepOldFile(product);
+    TStatus status = CheckName(name, file);
+    if (status)
+        status = KeepOldFile(product);
     if (status)
         status = ReplaceWholeFile(file, content);
     std::error_code ignored;
@@ -125,6 +131,23 @@ bool CProductFolder::SaveMarkedProducts(CProductRegistry& registry) {
         if (product.SaveAtExit)
             allSaved = SaveProduct(product, registry) && allSaved;
     return allSaved;
+}
+
+TStatus CProductFolder::RenameProduct(CProduct& product, const std::string& name) {
+    const fs::path former = FileOf(m_paths.folder, product.GetName());
+    const fs::path file = FileOf(m_paths.folder, name);
+    if (const TStatus usable = CheckName(name, file); !usable)
+        return usable;
+    std::error_code error;
+    if (EqualNoCase(name, DEFAULT_PRODUCT) || (FileExists(file) && !fs::equivalent(file, former, error)))
+        return SystemError(EEXIST);
+    if (FileExists(former))
+        fs::rename(former, file, error);
+    if (error)
+        return SystemError(error.value());
+    fs::remove(BackupOf(m_paths.folder, product.GetName()), error); // it would bring the former name back
+    product.SetName(name);
+    return {};
 }
 
 TStatus CProductFolder::DeleteProductFile(const CProduct& product) {

@@ -20,6 +20,8 @@ class CProductFolder {
     // saved, its file is kept for good.
     bool SaveProduct(CProduct& product, const CProductRegistry& registry);
     bool SaveMarkedProducts(CProductRegistry& registry);
+    // The file gets the new name too. On failure nothing has changed; no other product's file is replaced.
+    TStatus RenameProduct(CProduct& product, const std::string& name);
     TStatus DeleteProductFile(const CProduct& product);
 
     std::filesystem::path KeptFilesFolder() const { return m_paths.folder / "~Pre480Backup"; }

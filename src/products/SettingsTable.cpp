@@ -98,7 +98,7 @@ static constexpr TSetting TABLE[] = {
     {CalibrationTemperature, SCALE, "T", Letter, Real, 0, ANY, {.decimals = 2}},
 
     {MeasurementUnit, PROPERTIES, "MeasurementUnit", Same, Text, "%"},
-    {ReportPrecision, PROPERTIES, "ReportPrecision", Same, Integer, 3},
+    {ReportPrecision, PROPERTIES, "ReportPrecision", Same, Integer, 3, {0, 15}},
     {SmartDecimals, OUTPUT, "SmartDecimals", Same, Flag, 0},
     {HideUncertainty, OUTPUT, "HideUncertainty", Same, Flag, 0},
     {HideBelowUncertainty, OUTPUT, "HideBelowUncertainty", Same, Flag, 0},

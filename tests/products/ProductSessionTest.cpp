@@ -170,6 +170,22 @@ TEST_F(ProductSessionTest, EveryProductThatWasLoadedCanBeSaved) {
     EXPECT_FALSE(session->Folder().SaveProduct(product, session->Registry()));
 }
 
+TEST_F(ProductSessionTest, ARenamedProductTakesItsFileAlong) {
+    MakeProduct("Brass", databases / "Default.mdb");
+    MakeProduct("Steel", databases / "Default.mdb");
+    Start();
+    fs::copy_file(products / "Brass.prd", products / "Brass.bak"); // left by a former program
+    CProduct& product = *session->Registry().FindProduct("Brass");
+    for (const char* name : {"Steel", "default", "../Bronze", "Bronze?"})
+        EXPECT_FALSE(session->Folder().RenameProduct(product, name)) << name;
+    EXPECT_EQ(product.GetName(), "Brass");
+    EXPECT_TRUE(session->Folder().RenameProduct(product, "Bronze"));
+    Start();
+    EXPECT_TRUE(session->Registry().FindProduct("Bronze"));
+    EXPECT_TRUE(session->Registry().FindProduct("Steel"));
+    EXPECT_EQ(session->Registry().Products().size(), 3u);
+}
+
 TEST_F(ProductSessionTest, ProductsThatWereActiveAreSavedAtTheEnd) {
     MakeProduct("Brass", databases / "Default.mdb");
     MakeProduct("Steel", databases / "Default.mdb");
