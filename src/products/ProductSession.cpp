@@ -14,14 +14,10 @@ namespace fs = std::filesystem;
 static constexpr const char* DATABASES = "DB";
 static constexpr const char* DEFAULT_DATABASE = "DB/Default.mdb";
 
-// The path of the default database is a setting; a new installation has the one that came with the program.
-static fs::path DefaultDatabasePath(CSettings& settings) {
+// That of the data root, which may move, unless a setting names another one.
+static fs::path DefaultDatabasePath(const CSettings& settings) {
     const std::string stored = settings.GetText("Properties", "DataBase Path");
-    if (!stored.empty())
-        return PathFromStored(stored);
-    const fs::path path = DataRoot() / DEFAULT_DATABASE;
-    (void)settings.SetText("Properties", "DataBase Path", path.string());
-    return path;
+    return stored.empty() ? DataRoot() / DEFAULT_DATABASE : PathFromStored(stored);
 }
 
 CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings)

@@ -24,7 +24,8 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     sample->spectrum.filter = sample->spectrum.collimator = 0;
 
     (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) = sample;
-    Name = path.stem().string();
+    // As it comes back from the product's file: two names that are one there must be seen to be one now.
+    Name = Utf8FromAnsi(AnsiFromUtf8(path.stem().string()));
     return {};
 }
 

@@ -71,6 +71,17 @@ TEST_F(ProductSessionTest, StartsWithoutAnyProduct) {
     EXPECT_TRUE(questions.told.empty());
 }
 
+TEST_F(ProductSessionTest, StartsWhenItsDataHaveMoved) {
+    Start();
+    const CTemporaryFolder moved;
+    fs::rename(databases, moved / "DB");
+    setenv("WYV_DATA_ROOT", moved.Path().c_str(), 1);
+    Start();
+    EXPECT_TRUE(isStarted);
+    EXPECT_TRUE(questions.told.empty());
+    session.reset();
+}
+
 TEST_F(ProductSessionTest, StartsWithTheProductUsedLast) {
     MakeReferenceFile(databases / "Brass.mdb");
     MakeProduct("Brass", databases / "Brass.mdb");

@@ -286,6 +286,10 @@ TEST(StandardSample, TakesTheSpectraOfBothConditions) {
     EXPECT_EQ(sample.Main->spectrum.voltage, 40);
     EXPECT_EQ(sample.Main->fileName, "Fe 12.a.WYV");
     EXPECT_EQ(sample.Light->spectrum.voltage, 10);
+
+    std::filesystem::copy_file(*twin, folder / "黄铜 12.wyl");
+    ASSERT_TRUE(sample.LoadSpectrum(folder / "黄铜 12.wyl"));
+    EXPECT_EQ(sample.Name, "?? 12"); // the product's file has no such letters
 }
 
 TEST(ProductRegistry, KnowsProductsByNameAndOneIsActive) {
