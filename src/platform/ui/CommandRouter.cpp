@@ -6,9 +6,11 @@
 
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
+#include <QAbstractSpinBox>
 #include <QAction>
 #include <QActionGroup>
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenu>
@@ -29,8 +31,10 @@ static constexpr std::pair<int, int> ListsInMenus[] = {
 };
 
 static bool IsTextField(const QWidget* widget) {
+    const auto* box = qobject_cast<const QComboBox*>(widget);
     return qobject_cast<const QLineEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget) ||
-           qobject_cast<const QTextEdit*>(widget);
+           qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QAbstractSpinBox*>(widget) ||
+           (box && box->isEditable());
 }
 
 static bool IsEditingKey(const QKeyEvent& key) {
@@ -59,7 +63,7 @@ CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
     TEntry& entry = m_entries[id];
     if (!entry.action) {
         const QString texts = QtText(LoadText(id)); // prompt, line end, tool tip
-        entry.action = new QAction(LoadIcon(id), texts.section(u'\n', 1, 1), this);
+        entry.action = new QAction(LoadIcon(id), texts.section(u'\n', 1, 1), &m_window); // which shows its prompt
         entry.action->setData(id);
         entry.action->setStatusTip(texts.section(u'\n', 0, 0));
         entry.action->setToolTip(texts.section(u'\n', 1, 1));

@@ -6,13 +6,15 @@
 
 #include <QAbstractEventDispatcher>
 #include <QAction>
+#include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMenu>
 #include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QPushButton>
-#include <QStatusTipEvent>
+#include <QStatusBar>
 #include <QTest>
 
 namespace {
@@ -114,11 +116,12 @@ TEST_F(CommandsTest, KeysReachCommandsButNotFromATextField) {
     auto* list = new QListWidget(m_frame.centralWidget());
     auto* field = new QLineEdit(QStringLiteral("text"), m_frame.centralWidget());
     auto* lines = new QPlainTextEdit(QStringLiteral("text"), m_frame.centralWidget());
-
     auto* fixed = new QPlainTextEdit(QStringLiteral("text"), m_frame.centralWidget());
     fixed->setReadOnly(true);
+    auto* box = new QComboBox(m_frame.centralWidget());
+    box->setEditable(true);
 
-    for (QWidget* focus : std::initializer_list<QWidget*>{list, field, lines, fixed}) {
+    for (QWidget* focus : std::initializer_list<QWidget*>{list, field, lines, fixed, box}) {
         focus->show();
         focus->setFocus();
         ran.clear();
@@ -143,9 +146,17 @@ TEST_F(CommandsTest, TextsAndPicturesComeByNumber) {
 
     EXPECT_EQ(m_frame.GetStatus(), "Ready");
     m_frame.SetStatus("Working");
-    QStatusTipEvent hover(cut->statusTip());
-    QApplication::sendEvent(&m_frame, &hover);
-    EXPECT_EQ(m_frame.GetStatus(), "Working") << "a prompt passes, the message stays";
+    m_frame.view.OnCommand(COMMAND_CUT, [] {});
+    const auto* pane = m_frame.statusBar()->findChild<QLabel*>();
+    QTimer::singleShot(0, &m_frame, [pane] {
+        QWidget* menu = QApplication::activePopupWidget();
+        ASSERT_TRUE(menu);
+        QTest::keyClick(menu, Qt::Key_Down);
+        EXPECT_EQ(pane->text(), QStringLiteral("Cuts what is selected"));
+        menu->close();
+    });
+    m_commands.ShowMenu(FRAME, 2, {});
+    EXPECT_EQ(pane->text(), QStringLiteral("Working")) << "a prompt passes, the message stays";
 }
 
 TEST_F(CommandsTest, ControlsOfCommandsAreFound) {
