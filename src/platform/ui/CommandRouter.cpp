@@ -63,7 +63,8 @@ CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
     TEntry& entry = m_entries[id];
     if (!entry.action) {
         const QString texts = QtText(LoadText(id)); // prompt, line end, tool tip
-        entry.action = new QAction(LoadIcon(id), texts.section(u'\n', 1, 1), &m_window); // which shows its prompt
+        // Its parent is told the prompt when no menu bar is: the window.
+        entry.action = new QAction(LoadIcon(id), texts.section(u'\n', 1, 1), &m_window);
         entry.action->setData(id);
         entry.action->setStatusTip(texts.section(u'\n', 0, 0));
         entry.action->setToolTip(texts.section(u'\n', 1, 1));

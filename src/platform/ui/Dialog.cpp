@@ -37,6 +37,7 @@ CDialog::CDialog(int id, QWidget* parent) : QDialog(parent), m_id(id) {
 
     m_controls = MakeControls(resource, *this);
     PlaceControls(resource, m_controls, *this);
+    m_size = size();
     for (const TDialogControl& control : m_controls)
         ConnectButton(control);
     if (HasStyle(resource.style, EStyle::Resizable))
@@ -62,14 +63,6 @@ void CDialog::Create() {
     m_created = true;
     const bool focusFirst = OnInitDialog();
     UpdateData(false);
-    QWidget* before = nullptr;
-    for (const TDialogControl& control : m_controls) {
-        if (control.widget->focusPolicy() == Qt::NoFocus)
-            continue;
-        if (before)
-            setTabOrder(before, control.widget);
-        before = control.widget;
-    }
     if (focusFirst && isWindow())
         FocusFirst();
 }
@@ -83,10 +76,15 @@ void CDialog::FocusFirst() {
 }
 
 void CDialog::EndDialog(int result) {
-    done(result);
+    if (isWindow())
+        done(result);
+    else
+        setResult(result);
 }
 
 bool CDialog::UpdateData(bool save) {
+    if (save)
+        Create(); // a page that nobody has looked at has its values too
     const QScopedValueRollback filling(m_filling, m_filling || !save);
     CDataExchange exchange(*this, save);
     DoDataExchange(exchange);
@@ -107,6 +105,14 @@ void CDialog::ConnectButton(const TDialogControl& control) {
         button->setAutoDefault(false);
 }
 
+// Qt puts nothing behind a widget that never has the focus.
+static QWidget* FocusBefore(QWidget* widget) {
+    QWidget* before = widget->previousInFocusChain();
+    while (before != widget && before->focusPolicy() == Qt::NoFocus)
+        before = before->previousInFocusChain();
+    return before;
+}
+
 void CDialog::PlaceControl(int id, QWidget* widget) {
     for (TDialogControl& control : m_controls) {
         if (control.resource.id != id)
@@ -120,8 +126,19 @@ void CDialog::PlaceControl(int id, QWidget* widget) {
         for (const TDialogControl& other : m_controls)
             if (auto* label = qobject_cast<QLabel*>(other.widget); label && label->buddy() == control.widget)
                 label->setBuddy(widget);
+        setTabOrder(FocusBefore(control.widget), widget);
         delete std::exchange(control.widget, widget);
         ConnectButton(control);
+    }
+}
+
+void CDialog::TabAt(QWidget& place) {
+    QWidget* before = FocusBefore(&place);
+    for (const TDialogControl& control : m_controls) {
+        if (control.widget->focusPolicy() == Qt::NoFocus)
+            continue;
+        setTabOrder(before, control.widget);
+        before = control.widget;
     }
 }
 
@@ -166,12 +183,30 @@ void CDialog::MakeRoom(QRect place, QSize needed) {
             its.setBottom(its.bottom() + extra.height());
         control.widget->setGeometry(its);
     }
-    const QSize larger = size() + extra;
-    if (maximumSize() == size())
-        setMaximumSize(larger);
+    Grow(extra);
+}
+
+void CDialog::ShiftWindowsDown(int firstId, int offset) {
+    const QWidget* first = FindControl(firstId);
+    if (!first)
+        return;
+    bool follows = false;
+    for (const TDialogControl& control : m_controls)
+        if (follows |= control.widget == first; follows)
+            control.widget->move(control.widget->pos() + QPoint(0, offset));
+    Grow({0, offset});
+}
+
+void CDialog::Grow(QSize extra) {
+    m_size += extra;
+    const QSize now = size() + extra;
+    const bool hasMaximum = maximumSize() == size();
     if (minimumSize() == size())
-        setMinimumSize(larger);
-    resize(larger);
+        setMinimumSize(now);
+    if (hasMaximum)
+        setMaximumSize(now);
+    resize(now);
+    updateGeometry(); // what holds a pane follows
 }
 
 void CDialog::MakeRoomForText(int id) {
@@ -242,8 +277,10 @@ void CDialog::SetText(int id, std::string_view text) {
     QWidget* widget = FindControl(id);
     if (auto* field = qobject_cast<QPlainTextEdit*>(widget))
         field->setPlainText(QtText(text));
-    else if (auto* box = qobject_cast<QComboBox*>(widget))
-        box->setCurrentText(QtText(text));
+    else if (auto* box = qobject_cast<QComboBox*>(widget); box && !box->isEditable())
+        box->setCurrentIndex(box->findText(QtText(text)));
+    else if (box)
+        box->setEditText(QtText(text));
     else if (auto* group = qobject_cast<QGroupBox*>(widget))
         group->setTitle(QtText(text));
     else if (widget)

@@ -18,7 +18,7 @@ class QPushButton;
 
 // A dialog built from the resource with its number: native controls, found by their ids. They exist from the
 // constructor on, so a derived class may connect and fill them there. A template with EStyle::Child makes a page or
-// pane of its parent, shown by its owner.
+// pane of its parent: its owner shows and hides it, and nothing that happens in it does.
 //
 // Enter presses the default button, or the one with the focus; in a field of several lines Ctrl+Enter does.
 //
@@ -38,7 +38,7 @@ class CDialog : public QDialog, public CCommandTarget {
     // Runs OnInitDialog. DoModal and the first show do it by themselves; a page that must be ready before it is shown
     // calls it.
     void Create();
-    void EndDialog(int result);
+    void EndDialog(int result); // a page or pane only has the result afterwards
 
     // Controls to values, with their checks; or, with `save` false, values to controls. False: a field is wrong, the
     // user has been told and the focus is there.
@@ -63,10 +63,13 @@ class CDialog : public QDialog, public CCommandTarget {
     // Enlarges the dialog until `place` in it has the size needed: what is beside and below moves away.
     void MakeRoom(QRect place, QSize needed);
     void MakeRoomForText(int id); // of a label
+    // Moves a control and all that follow it in the template down, or up: for rows that are shown and hidden. The
+    // dialog grows and shrinks with them.
+    void ShiftWindowsDown(int firstId, int offset);
 
     std::string GetText(int id) const;
-    void SetText(int id, std::string_view text);
-    void SetPicture(int id, int picture); // on a button or a picture control; 0: none
+    void SetText(int id, std::string_view text); // a combo box shows the row with this text, or none
+    void SetPicture(int id, int picture);        // on a button or a picture control; 0: none
     bool IsChecked(int id) const;
     void SetChecked(int id, bool checked);
     void SetReadOnly(int id, bool readOnly);
@@ -76,16 +79,20 @@ class CDialog : public QDialog, public CCommandTarget {
     }
     void Show(std::span<const int> ids, bool show = true);
     void Show(std::initializer_list<int> ids, bool show = true) { Show(std::span(ids.begin(), ids.end()), show); }
-    // The focus goes to a control, and all of a field's text is selected; or its characters from `first` to before
-    // `last`.
+    // The focus goes to a control, and all of a field's text is selected; or the part of GetText from `first` to before
+    // `last`, in bytes.
     void FocusOn(int id);
     void FocusOn(int id, int first, int last);
+
+    // For a pane in another dialog: its controls come where that one stands in the tab order.
+    void TabAt(QWidget& place);
 
     // For menus and keys of the dialog's own: they run its commands.
     CCommandRouter& Commands();
 
     void reject() final; // Escape and the window's close button: OnCancel
     void setVisible(bool visible) override;
+    QSize sizeHint() const override { return m_size; } // that of the template, with the room made since
 
   protected:
     // Called once before the dialog shows, to fill lists and values; UpdateData(false) follows. True: the focus goes to
@@ -108,9 +115,11 @@ class CDialog : public QDialog, public CCommandTarget {
     void ConnectButton(const TDialogControl& control);
     void OnButton(int id);
     void FocusFirst();
+    void Grow(QSize extra);
     QPushButton* DefaultButton() const;
 
     int m_id;
+    QSize m_size;
     CCommandRouter* m_commands = nullptr;   // a child, made when it is needed
     std::vector<TDialogControl> m_controls; // in the order of the template
     bool m_created = false;

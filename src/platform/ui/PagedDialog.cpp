@@ -20,6 +20,7 @@ void CPagedDialogPage::Reposition() {
 
 void CPagedDialog::AddPage(std::unique_ptr<CPagedDialogPage> page) {
     MakeRoom(GetPageRect(), page->size());
+    page->TabAt(*Control(m_place));
     m_pages.push_back(std::move(page));
 }
 

@@ -29,7 +29,8 @@ class CPagedDialog : public CDialog {
     Q_OBJECT
 
   public:
-    using CDialog::CDialog;
+    // Pages are shown over the control `place`, and have its place in the tab order.
+    CPagedDialog(int id, int place, QWidget* parent = nullptr) : CDialog(id, parent), m_place(place) {}
 
     void AddPage(std::unique_ptr<CPagedDialogPage> page);
     CPagedDialogPage* GetPage(int index) const; // null outside the list
@@ -39,13 +40,13 @@ class CPagedDialog : public CDialog {
     // An index without a page shows none.
     virtual void SelectPage(int index);
     virtual void RepositionCurrentPage();
-    // Where pages are shown, in this dialog.
-    virtual QRect GetPageRect() const = 0;
+    QRect GetPageRect() const { return Control(m_place)->geometry(); } // in this dialog
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
 
   private:
+    int m_place;
     std::vector<std::unique_ptr<CPagedDialogPage>> m_pages;
     int m_currentPage = -1;
 };

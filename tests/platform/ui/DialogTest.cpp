@@ -11,6 +11,7 @@
 #include <QPlainTextEdit>
 #include <QTest>
 #include <QTimer>
+#include <QVBoxLayout>
 
 namespace {
 
@@ -87,6 +88,9 @@ TEST_F(DialogTest, ValuesComeAndGo) {
     QTest::keyClicks(dialog.Control(101), QStringLiteral("x"));
     QTest::keyClicks(dialog.Control(109), QStringLiteral("y"));
     EXPECT_EQ(dialog.changes, 2);
+
+    dialog.SetText(108, "c");
+    EXPECT_EQ(dialog.GetText(108), "") << "no row has this text";
 }
 
 TEST_F(DialogTest, TheFirstWrongFieldStopsAndKeepsTheUserThere) {
@@ -183,6 +187,20 @@ TEST_F(DialogTest, EnterWithoutDefaultButtonDoesNothing) {
     EXPECT_TRUE(dialog.isVisible());
 }
 
+// Escape and Enter must not take a bar of the main window away.
+TEST_F(DialogTest, APaneStaysWhereItIs) {
+    QWidget window;
+    auto* pane = new CDialog(DIALOG_PAGE, &window);
+    auto* layout = new QVBoxLayout(&window);
+    layout->addWidget(pane);
+    Show(window);
+    EXPECT_TRUE(pane->rect().contains(pane->Control(201)->geometry()));
+    for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return}) {
+        QTest::keyClick(pane->Control(201), key);
+        EXPECT_TRUE(pane->isVisible());
+    }
+}
+
 TEST_F(DialogTest, AControlOfItsOwnTakesAPlace) {
     CValuesDialog dialog;
     const QRect place = dialog.Control(102)->geometry();
@@ -225,4 +243,17 @@ TEST_F(DialogTest, ControlsAreClonedAndRemoved) {
     dialog.RemoveControl(500);
     EXPECT_EQ(dialog.Control(500), nullptr);
     EXPECT_EQ(dialog.CloneControl(999, 500, {}), nullptr);
+}
+
+TEST_F(DialogTest, RowsOpenAndClose) {
+    CValuesDialog dialog;
+    const QSize size = dialog.size();
+    const QPoint above = dialog.Control(102)->pos();
+    const QPoint below = dialog.Control(104)->pos();
+    dialog.ShiftWindowsDown(103, 30);
+    EXPECT_EQ(dialog.size(), size + QSize(0, 30));
+    dialog.ShiftWindowsDown(103, -50);
+    EXPECT_EQ(dialog.size(), size - QSize(0, 20));
+    EXPECT_EQ(dialog.Control(102)->pos(), above);
+    EXPECT_EQ(dialog.Control(104)->pos(), below - QPoint(0, 20));
 }

@@ -4,6 +4,7 @@
 
 #include "platform/ui/PagedDialog.h"
 
+#include <QApplication>
 #include <QTest>
 
 namespace {
@@ -12,7 +13,10 @@ class CTestPage : public CPagedDialogPage {
   public:
     explicit CTestPage(CPagedDialog& parent) : CPagedDialogPage(DIALOG_PAGE, parent) {}
 
+    int32_t value = 7;
+
     std::string GetTitle() const override { return "Page"; }
+    void DoDataExchange(CDataExchange& exchange) override { exchange.Int(201, value); }
     void Activate() override {
         activations++;
         CPagedDialogPage::Activate();
@@ -25,14 +29,13 @@ class CTestPage : public CPagedDialogPage {
 
 class CTestPages : public CPagedDialog {
   public:
-    CTestPages() : CPagedDialog(DIALOG_PAGES) {
+    CTestPages() : CPagedDialog(DIALOG_PAGES, 301) {
         for (CTestPage*& page : pages) {
             auto made = std::make_unique<CTestPage>(*this);
             page = made.get();
             AddPage(std::move(made));
         }
     }
-    QRect GetPageRect() const override { return Control(301)->geometry(); }
 
     CTestPage* pages[2];
 };
@@ -62,6 +65,30 @@ TEST(PagedDialog, ShowsOnePageAtATime) {
     dialog.SelectPage(1);
     EXPECT_TRUE(dialog.pages[1]->isVisible());
     EXPECT_EQ(dialog.GetPage(2), nullptr);
+}
+
+TEST(PagedDialog, TabsLeadThroughThePageInItsPlace) {
+    const CTestApplication application(TestResources());
+    CTestPages dialog;
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    dialog.SelectPage(1);
+    dialog.FocusOn(300);
+    std::vector<int> order;
+    for (int i = 0; i < 5; ++i) {
+        order.push_back(QApplication::focusWidget()->objectName().toInt());
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+    }
+    EXPECT_EQ(order, (std::vector<int>{300, 201, 202, IDOK, IDCANCEL}));
+}
+
+// OK asks all pages, also those that nobody has looked at.
+TEST(PagedDialog, APageHasItsValuesBeforeItIsShown) {
+    CTestApplication application(TestResources());
+    CTestPages dialog;
+    EXPECT_TRUE(dialog.pages[1]->UpdateData());
+    EXPECT_EQ(dialog.pages[1]->value, 7);
+    EXPECT_TRUE(application.Questions().told.empty());
 }
 
 // The place in the template is smaller than the pages: the dialog makes room, and nothing overlaps.

@@ -37,6 +37,7 @@ static constexpr TControlResource PageControls[] = {
     {Button, 202, "Act", 5, 25, 50, 14},
 };
 static constexpr TControlResource PagesControls[] = {
+    {ListBox, 300, "", 75, 23, 50, 22},
     {Place, 301, "", 5, 5, 60, 20},
     {DefaultButton, IDOK, "OK", 5, 30, 50, 14},
     {Button, IDCANCEL, "Cancel", 75, 5, 50, 14},
@@ -50,9 +51,8 @@ static constexpr TControlResource NoticeControls[] = {
 };
 
 static constexpr TDialogResource Dialogs[] = {
-    {DIALOG_VALUES, "Values", 215, 140, ValueControls},
-    {DIALOG_PAGE, "", 120, 50, PageControls, Child},
-    {DIALOG_PAGES, "Pages", 130, 50, PagesControls},
+    {DIALOG_TIGHT, "Tight", 160, 100, TightControls}, {DIALOG_VALUES, "Values", 215, 140, ValueControls},
+    {DIALOG_PAGE, "", 120, 50, PageControls, Child},  {DIALOG_PAGES, "Pages", 130, 50, PagesControls},
     {DIALOG_NOTICE, "", 180, 65, NoticeControls},
 };
 
