@@ -18,7 +18,7 @@ void CEditableListCtrl::SetRowHeight(int height) {
 
 void CEditableListCtrl::mousePressEvent(QMouseEvent* event) {
     QTableWidget::mousePressEvent(event);
-    const QTableWidgetItem* cell = itemAt(event->pos());
+    const QTableWidgetItem* cell = event->button() == Qt::LeftButton ? itemAt(event->pos()) : nullptr;
     if (cell && !cell->icon().isNull() && event->pos().x() < visualItemRect(cell).left() + rowHeight(cell->row()))
         Q_EMIT ImageClicked(cell->row(), cell->column());
 }

@@ -4,7 +4,12 @@
 #include <QKeyEvent>
 #include <QScrollBar>
 
+#include <algorithm>
 #include <utility>
+
+int ChooseColumn(int column, const std::vector<int>& editable) {
+    return std::find(editable.begin(), editable.end(), column) != editable.end() ? column : editable.front();
+}
 
 static bool IsEnter(int key) {
     return key == Qt::Key_Return || key == Qt::Key_Enter;
@@ -20,8 +25,11 @@ CHotEdit::CHotEdit(QTreeWidget& list) : QObject(&list), m_list(list) {
 }
 
 void CHotEdit::Edit(QTreeWidgetItem& item, int column) {
+    const QPersistentModelIndex cell = m_list.indexFromItem(&item, column);
     Commit();
-    m_cell = m_list.indexFromItem(&item, column);
+    if (!cell.isValid())
+        return; // the commit has filled the list anew
+    m_cell = cell;
     m_list.scrollTo(m_cell);
     m_field = new QLineEdit(item.text(column), m_list.viewport());
     m_field->setAlignment(Qt::Alignment(item.textAlignment(column)) & Qt::AlignHorizontal_Mask);

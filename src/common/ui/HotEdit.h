@@ -4,6 +4,8 @@
 #include <QPointer>
 #include <QTreeWidget>
 
+#include <vector>
+
 // Edits the cells of a list in place, in a field over the cell. Enter, or leaving the field, writes its text into the
 // cell; Escape leaves the cell as it was. The list's owner decides which cells: it connects Activated and calls Edit.
 class CHotEdit : public QObject {
@@ -37,3 +39,6 @@ class CHotEdit : public QObject {
     QPointer<QLineEdit> m_field; // only while a cell is edited
     QPersistentModelIndex m_cell;
 };
+
+// For the column of Activated: itself when it can be edited, else the first that can.
+int ChooseColumn(int column, const std::vector<int>& editable);

@@ -27,8 +27,9 @@ class HotEdit : public testing::Test {
         button.setDefault(true);
 
         QObject::connect(&button, &QPushButton::clicked, [this] { seenByButton.push_back(Cell()); });
-        QObject::connect(&edit, &CHotEdit::Activated,
-                         [this](QTreeWidgetItem* item, int column) { edit.Edit(*item, std::max(column, 1)); });
+        QObject::connect(&edit, &CHotEdit::Activated, [this](QTreeWidgetItem* item, int column) {
+            edit.Edit(*item, ChooseColumn(column, {1, 2}));
+        });
         QObject::connect(&edit, &CHotEdit::Committed, [this](QTreeWidgetItem*, int, const QString& before) {
             committed.push_back(before.toStdString());
         });
@@ -124,6 +125,13 @@ TEST_F(HotEdit, TheNoticeMayOpenTheNextField) {
     list.clear(); // what was edited is gone
     edit.Commit();
     EXPECT_EQ(committed.size(), 1u);
+}
+
+TEST_F(HotEdit, TheNoticeMayFillTheListAnew) {
+    QObject::connect(&edit, &CHotEdit::Committed, &list, &QTreeWidget::clear);
+    Type("new");
+    edit.Edit(*list.topLevelItem(2), 1);
+    EXPECT_FALSE(edit.IsEditing());
 }
 
 TEST_F(HotEdit, ADoubleClickEditsTheCellUnderTheMouse) {

@@ -58,6 +58,8 @@ TEST(EditableListCtrl, TellsClicksOnPicturesOnly) {
             QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, cell.topLeft() + QPoint(x, 8));
     }
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, {8, 8}); // a cell without anything
+    QTest::mouseClick(grid.viewport(), Qt::RightButton, {},
+                      grid.visualItemRect(grid.item(1, 0)).topLeft() + QPoint(8, 8));
     EXPECT_EQ(clicked, (std::vector{std::pair{1, 0}}));
 }
 
