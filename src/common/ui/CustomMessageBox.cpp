@@ -1,15 +1,13 @@
 #include "common/ui/CustomMessageBox.h"
 
 #include "platform/ui/Application.h"
-#include "platform/ui/DialogItems.h"
-#include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
+#include "platform/ui/WindowQuestions.h"
 
 #include <QDeadlineTimer>
 #include <QDialogButtonBox>
 #include <QMessageBox>
 #include <QPushButton>
-#include <QStyle>
 #include <QTimer>
 
 // In the language and the spelling of the desktop.
@@ -25,13 +23,11 @@ static QString UsualLabel(EAnswer answer) {
 EAnswer RunCustomMessageBox(const TCustomMessageBoxParams& params) {
     if (params.buttons.empty())
         return EAnswer::Cancel;
-    QMessageBox box(params.owner);
+    QMessageBox box(params.owner ? params.owner : Application().FrontWindow());
     box.setWindowFlag(Qt::WindowStaysOnTopHint, params.topmost);
-    box.setWindowTitle(QtText(params.message.title ? LoadText(params.message.title) : Application().Name()));
-    box.setTextFormat(Qt::PlainText);
-    box.setText(BreakableText(FormatMessageText(params.message)));
-    const int iconSize = box.style()->pixelMetric(QStyle::PM_MessageBoxIconSize, nullptr, &box);
-    box.setIconPixmap(params.picture.isNull() ? StandardIcon(params.message.icon).pixmap(iconSize) : params.picture);
+    FillMessageBox(box, params.message);
+    if (!params.picture.isNull())
+        box.setIconPixmap(params.picture);
 
     std::vector<QPushButton*> buttons;
     for (const TMessageButton& row : params.buttons) {
@@ -58,6 +54,7 @@ EAnswer RunCustomMessageBox(const TCustomMessageBoxParams& params) {
         timer.start(100);
         countDown();
     }
+    const CQuestionCursor cursor;
     box.exec();
     const auto clicked = std::find(buttons.begin(), buttons.end(), box.clickedButton());
     return clicked == buttons.end() ? EAnswer::Cancel : params.buttons[clicked - buttons.begin()].answer;

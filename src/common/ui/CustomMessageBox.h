@@ -13,7 +13,7 @@ struct TMessageButton {
 
 // A message with a picture of any size in place of the icon, or with buttons of its own.
 struct TCustomMessageBoxParams {
-    QWidget* owner = nullptr;
+    QWidget* owner = nullptr; // none: the window in front
     TMessageText message;
     QPixmap picture = {};
     std::vector<TMessageButton> buttons = {{EAnswer::Ok}};

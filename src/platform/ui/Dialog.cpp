@@ -4,6 +4,7 @@
 #include "platform/ui/CommandRouter.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
+#include "platform/ui/WindowQuestions.h"
 
 #include <QComboBox>
 #include <QGroupBox>
@@ -54,6 +55,7 @@ int CDialog::DoModal() {
         create(); // without a parent it still stays before the window in front
         windowHandle()->setTransientParent(front->windowHandle());
     }
+    const CQuestionCursor cursor;
     return exec();
 }
 

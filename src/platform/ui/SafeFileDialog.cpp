@@ -1,7 +1,9 @@
 #include "platform/ui/SafeFileDialog.h"
 
 #include "platform/Resources.h"
+#include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
+#include "platform/ui/WindowQuestions.h"
 
 #include <QFileDialog>
 #include <QRegularExpression>
@@ -23,8 +25,18 @@ QStringList NameFilters(std::string_view filter) {
     return filters;
 }
 
+// Whoever chooses another kind of file gets its extension.
+static void TakeExtension(QFileDialog& dialog, const QString& filter) {
+    static const QRegularExpression mask(QStringLiteral(R"(\*\.(\w+)(?=[^()]*\)$))"));
+    QStringList extensions;
+    for (const QRegularExpressionMatch& match : mask.globalMatch(filter))
+        extensions.append(match.captured(1));
+    if (!extensions.isEmpty() && !extensions.contains(dialog.defaultSuffix(), Qt::CaseInsensitive))
+        dialog.setDefaultSuffix(extensions.first());
+}
+
 int CSafeFileDialog::DoModal() {
-    QFileDialog dialog(m_parent, QtText(m_title));
+    QFileDialog dialog(m_parent ? m_parent : Application().FrontWindow(), QtText(m_title));
     dialog.setAcceptMode(m_kind == EFileDialog::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(m_kind == EFileDialog::Save          ? QFileDialog::AnyFile
                        : m_kind == EFileDialog::OpenSeveral ? QFileDialog::ExistingFiles
@@ -35,12 +47,9 @@ int CSafeFileDialog::DoModal() {
         dialog.selectNameFilter(filters[m_filterIndex - 1]);
     if (m_extension != "*")
         dialog.setDefaultSuffix(QtText(m_extension));
-    // Whoever chooses another kind of file gets its extension.
-    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&dialog](const QString& filter) {
-        static const QRegularExpression firstMask(QStringLiteral(R"(\(\*\.(\w+)[^()]*\)$)"));
-        if (const auto match = firstMask.match(filter); match.hasMatch())
-            dialog.setDefaultSuffix(match.captured(1));
-    });
+    const auto takeExtension = [&dialog](const QString& filter) { TakeExtension(dialog, filter); };
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, takeExtension);
+    takeExtension(dialog.selectedNameFilter());
 
     std::error_code ignored;
     const std::filesystem::path folder = m_file.has_parent_path() ? m_file.parent_path() : m_folder;
@@ -50,6 +59,7 @@ int CSafeFileDialog::DoModal() {
     if (hasFolder || !m_file.has_parent_path())
         dialog.selectFile(QtText(m_file.filename().string()));
 
+    const CQuestionCursor cursor;
     if (dialog.exec() != QDialog::Accepted)
         return IDCANCEL;
     m_filterIndex = static_cast<int>(filters.indexOf(dialog.selectedNameFilter())) + 1;

@@ -26,13 +26,6 @@ class CWaitCursor : public CQuestions::CWait {
     ~CWaitCursor() override { QApplication::restoreOverrideCursor(); }
 };
 
-// A message box shows the usual pointer, also within a wait.
-class CQuestionCursor {
-  public:
-    CQuestionCursor() { QApplication::setOverrideCursor(Qt::ArrowCursor); }
-    ~CQuestionCursor() { QApplication::restoreOverrideCursor(); }
-};
-
 } // namespace
 
 static constexpr TAnswerButton Answers[] = {
@@ -68,7 +61,18 @@ static QMessageBox::Icon IconOf(EIcon icon) {
     return QMessageBox::NoIcon;
 }
 
-static void Fill(QMessageBox& box, const TMessageText& message) {
+// Without a wait each control keeps its own pointer.
+CQuestionCursor::CQuestionCursor() : m_isWaiting(QApplication::overrideCursor()) {
+    if (m_isWaiting)
+        QApplication::setOverrideCursor(Qt::ArrowCursor);
+}
+
+CQuestionCursor::~CQuestionCursor() {
+    if (m_isWaiting)
+        QApplication::restoreOverrideCursor();
+}
+
+void FillMessageBox(QMessageBox& box, const TMessageText& message) {
     box.setIcon(IconOf(message.icon));
     if (message.picture) {
         const int size = box.style()->pixelMetric(QStyle::PM_MessageBoxIconSize, nullptr, &box);
@@ -81,7 +85,7 @@ static void Fill(QMessageBox& box, const TMessageText& message) {
 
 EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
     QMessageBox box(Application().FrontWindow());
-    Fill(box, message);
+    FillMessageBox(box, message);
     box.setStandardButtons(QMessageBox::StandardButtons(ButtonSets[static_cast<size_t>(buttons)]));
     for (const TAnswerButton& row : Answers)
         if (row.answer == message.enter)
@@ -96,7 +100,7 @@ EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
 
 int CWindowQuestions::Choose(const TMessageText& message, const std::vector<int>& buttonTexts) {
     QMessageBox box(Application().FrontWindow());
-    Fill(box, message);
+    FillMessageBox(box, message);
     std::vector<QAbstractButton*> buttons;
     for (const int text : buttonTexts)
         buttons.push_back(box.addButton(QtText(LoadText(text)), QMessageBox::ActionRole));

@@ -87,13 +87,18 @@ TEST(SafeFileDialog, GivesWhatTheUserChose) {
     EXPECT_EQ(save.GetPathName(), folder / "new.txt");
     EXPECT_EQ(save.GetFilterIndex(), 2);
 
-    CSafeFileDialog picture(EFileDialog::Save, "jpg", folder / "picture", "JPEG|*.jpg|PNG|*.png||", nullptr);
-    WithNextDialog<QFileDialog>([](QFileDialog& dialog) {
-        QTest::keyClick(dialog.findChild<QComboBox*>(QStringLiteral("fileTypeCombo")), Qt::Key_Down);
-        QTest::keyClick(dialog.findChild<QLineEdit*>(), Qt::Key_Return);
-    });
-    EXPECT_EQ(picture.DoModal(), IDOK);
-    EXPECT_EQ(picture.GetPathName(), folder / "picture.png");
+    // The extension is that of the kind chosen now, or the last time.
+    for (const int filter : {1, 2}) {
+        CSafeFileDialog picture(EFileDialog::Save, "jpg", folder / "picture", "JPEG|*.jpg|PNG|*.png||", nullptr);
+        picture.SetFilterIndex(filter);
+        WithNextDialog<QFileDialog>([filter](QFileDialog& dialog) {
+            if (filter == 1)
+                QTest::keyClick(dialog.findChild<QComboBox*>(QStringLiteral("fileTypeCombo")), Qt::Key_Down);
+            QTest::keyClick(dialog.findChild<QLineEdit*>(), Qt::Key_Return);
+        });
+        EXPECT_EQ(picture.DoModal(), IDOK);
+        EXPECT_EQ(picture.GetPathName(), folder / "picture.png");
+    }
 
     // A name with a folder that does not exist is left out; the dialog opens all the same.
     CSafeFileDialog open(EFileDialog::Open, "txt", "/no/such/folder/x.txt", "Text|*.txt||", nullptr);

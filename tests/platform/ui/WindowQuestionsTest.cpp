@@ -2,6 +2,7 @@
 
 #include "support/TestApplication.h"
 
+#include "platform/ui/Dialog.h"
 #include "platform/ui/WindowQuestions.h"
 
 #include <QApplication>
@@ -70,12 +71,18 @@ TEST(WindowQuestions, WaitsNestAndStepAsideForAMessage) {
     {
         const auto outer = questions.ShowWait();
         const auto inner = questions.ShowWait();
-        QTimer::singleShot(0, qApp, [] {
-            EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::ArrowCursor);
-            QApplication::activeModalWidget()->close();
-        });
-        questions.Tell({0, {"Message"}});
-        EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::WaitCursor);
+        CDialog dialog(DIALOG_VALUES);
+        for (const auto& ask : std::initializer_list<std::function<void()>>{[&] {
+                                                                                questions.Tell({0, {"Message"}});
+                                                                            },
+                                                                            [&] { dialog.DoModal(); }}) {
+            QTimer::singleShot(0, qApp, [] {
+                EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::ArrowCursor);
+                QApplication::activeModalWidget()->close();
+            });
+            ask();
+            EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::WaitCursor);
+        }
     }
     EXPECT_EQ(QApplication::overrideCursor(), nullptr);
 }
