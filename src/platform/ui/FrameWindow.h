@@ -33,12 +33,13 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
     // none is to be seen.
     QWidget* FindCommandControl(int id) const;
 
+    // The documents shown here, null at their end. The window closes only when all of them do. Files dropped on it are
+    // opened.
+    void SetDocuments(CDocuments* documents);
+
   protected:
     // A command that shows and hides a bar, marked while it is shown.
     void OnToggleBar(int command, QWidget& bar);
-
-    // The documents shown here. The window closes only when all of them do. Files dropped on it are opened.
-    void SetDocuments(CDocuments* documents);
 
     virtual CCommandTarget* ActiveView() const { return nullptr; }
     // Who is asked for a command: the active view, its document, what ActiveChild names, the window, the documents, the

@@ -103,6 +103,19 @@ void CMdiFrameWindow::OnIdle() {
             child->setWindowTitle(child->isMaximized() ? QString() : QtText(content->Document().GetTitle()));
 }
 
+CMdiDocuments::CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
+    : CDocuments(ELimit::Many, recentFiles), m_frame(&frame) {
+    frame.SetDocuments(this);
+}
+
+CMdiDocuments::~CMdiDocuments() {
+    if (!m_frame)
+        return;
+    m_frame->SetDocuments(nullptr);
+    for (const CDocument* document : OpenDocuments())
+        delete m_frame->FindWindow(*document)->parentWidget();
+}
+
 CDocument* CMdiDocuments::ActiveDocument() const {
     const CDocumentWindow* window = m_frame ? m_frame->ActiveWindow() : nullptr;
     return window ? &window->Document() : nullptr;

@@ -47,11 +47,11 @@ class CMdiFrameWindow : public CFrameWindow {
     QMdiArea* m_area;
 };
 
-// Documents in child windows of a main window.
+// Documents in child windows of a main window, which knows them from now on.
 class CMdiDocuments : public CDocuments {
   public:
-    CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
-        : CDocuments(ELimit::Many, recentFiles), m_frame(&frame) {}
+    CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles);
+    ~CMdiDocuments() override; // closes the windows of documents that are still open
 
     CDocument* ActiveDocument() const override;
 

@@ -50,9 +50,11 @@ class COneDocument : public CDocuments {
     void CloseWindows(CDocument&) override { shown = nullptr; }
 };
 
-class CTestWindow : public CDocumentWindow {
+class CTestWindow : public CDocumentWindow, public CDocumentView {
   public:
-    using CDocumentWindow::CDocumentWindow;
+    explicit CTestWindow(CDocument& document) : CDocumentWindow(document) { document.AddView(*this); }
+    ~CTestWindow() override { Document().RemoveView(*this); }
+    void OnUpdate(int) override {}
 };
 
 class CManyDocuments : public CMdiDocuments {
@@ -72,11 +74,9 @@ class CManyDocuments : public CMdiDocuments {
 class CTestMdiFrame : public CMdiFrameWindow {
   public:
     explicit CTestMdiFrame(CRecentFiles& recentFiles) : CMdiFrameWindow(FRAME), documents(*this, recentFiles) {
-        SetDocuments(&documents);
         resize(800, 600);
         show();
     }
-    ~CTestMdiFrame() override { SetDocuments(nullptr); }
 
     CManyDocuments documents;
 };
