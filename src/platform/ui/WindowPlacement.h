@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QPoint>
+#include <QSize>
+
+#include <optional>
+#include <string>
+
+class QRect;
+class QWidget;
+
+// Where windows stand and whether they are open, kept in a section of the settings between runs.
+
+// In "NAME.On", "NAME.X" and "NAME.Y".
+void SaveWindowOnFlag(const std::string& section, const std::string& name, bool on);
+bool IsWindowOnFlag(const std::string& section, const std::string& name);
+void SaveWindowPosition(const QWidget& window, const std::string& section, const std::string& name);
+void ClearWindowPosition(const std::string& section, const std::string& name);
+// The fallback is for a window without a position, or whose screen is gone. False: it has not been moved.
+bool RestoreWindowPosition(QWidget& window, const std::string& section, const std::string& name,
+                           std::optional<QPoint> fallback = {});
+
+// The place and the size that a window has when it is not maximised: "NAME PosX", "NAME PosY", "NAME Width" and
+// "NAME Height".
+void SaveWindowRect(const QWidget& window, const std::string& section, const std::string& name);
+bool RestoreWindowRect(QWidget& window, const std::string& section, const std::string& name);
+
+// Whether a screen shows at least so much of it; by default a piece that the mouse can take hold of.
+bool IsRectOnScreen(const QRect& place, QSize least = {24, 24});

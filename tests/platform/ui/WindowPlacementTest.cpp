@@ -1,0 +1,69 @@
+#include "TestResources.h"
+
+#include "support/TestApplication.h"
+
+#include "platform/ui/WindowPlacement.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include <limits>
+
+class WindowPlacement : public testing::Test {
+  protected:
+    WindowPlacement() {
+        m_window.resize(200, 100);
+        m_window.move(50, 60);
+    }
+
+    CTestApplication m_application{TestResources()};
+    QWidget m_window;
+};
+
+TEST_F(WindowPlacement, ComesBackInTheNextRun) {
+    SaveWindowPosition(m_window, "Properties", "Voltages");
+    SaveWindowRect(m_window, "Camera", "Window");
+    m_window.setGeometry(10, 10, 300, 300);
+    EXPECT_TRUE(RestoreWindowPosition(m_window, "Properties", "Voltages"));
+    EXPECT_EQ(m_window.geometry(), QRect(50, 60, 300, 300));
+    EXPECT_TRUE(RestoreWindowRect(m_window, "Camera", "Window"));
+    EXPECT_EQ(m_window.geometry(), QRect(50, 60, 200, 100));
+
+    ClearWindowPosition("Properties", "Voltages");
+    EXPECT_FALSE(RestoreWindowPosition(m_window, "Properties", "Voltages"));
+    EXPECT_TRUE(RestoreWindowPosition(m_window, "Properties", "Voltages", QPoint(5, 6)));
+    EXPECT_EQ(m_window.pos(), QPoint(5, 6));
+}
+
+TEST_F(WindowPlacement, NeverIsWhereNobodySeesIt) {
+    const QRect screen = QGuiApplication::primaryScreen()->geometry();
+    constexpr int Lowest = std::numeric_limits<int>::min();
+    constexpr int Highest = std::numeric_limits<int>::max();
+    const struct {
+        int x;
+        int width;
+        bool isGood;
+    } cases[] = {
+        {screen.right() - 50, 200, true},
+        {screen.right() - 5, 200, false},
+        {-190, 200, false},
+        {-100, 200, true},
+        {0, 0, false},
+        {0, -5, false},
+        {0, 5, false},
+        {Highest, Highest, false},
+        {Lowest, Lowest, false},
+        {Lowest, Highest, false},
+    };
+    for (const auto& row : cases) {
+        CSettings& settings = m_application.Settings();
+        (void)settings.SetInt("Camera", "Window PosX", row.x);
+        (void)settings.SetInt("Camera", "Window PosY", 10);
+        (void)settings.SetInt("Camera", "Window Width", row.width);
+        (void)settings.SetInt("Camera", "Window Height", 100);
+        const QRect before = m_window.geometry();
+        EXPECT_EQ(RestoreWindowRect(m_window, "Camera", "Window"), row.isGood) << row.x << " " << row.width;
+        EXPECT_EQ(m_window.geometry() == before, !row.isGood);
+    }
+}
