@@ -25,11 +25,10 @@ static TError ErrorOf(sqlite3* database) {
         {SQLITE_PERM, ERROR_ACCESS_REFUSED}, {SQLITE_CORRUPT, ERROR_DAMAGED},
         {SQLITE_NOTADB, ERROR_DAMAGED},      {SQLITE_CANTOPEN, ERROR_FILE_MISSING},
     };
-    int32_t code = ERROR_OWN_TEXT;
     for (const TRow& row : Rows)
         if (row.reason == reason)
-            code = row.code;
-    return {code, sqlite3_errmsg(database)};
+            return {row.code, FormatSystemError(row.code)};
+    return {ERROR_OWN_TEXT, sqlite3_errmsg(database)};
 }
 
 CStatement& CStatement::operator=(CStatement&& other) noexcept {

@@ -67,7 +67,7 @@ enum class EOpenDatabase {
     CreateUtf16, // as Create, with texts as UTF-16
 };
 
-// A connection to one SQLite file. Its errors carry the engine's text.
+// A connection to one SQLite file. Errors that have no EErrorCode carry the engine's text.
 class CDatabase {
   public:
     CDatabase() = default;

@@ -28,8 +28,12 @@ std::string_view CResourceLibrary::Data(std::string_view kind, std::string_view 
 }
 
 static const CResourceLibrary*& Current() {
-    static const CResourceLibrary empty;
-    static const CResourceLibrary* current = &empty;
+    static const CResourceLibrary usual = [] {
+        CResourceLibrary library;
+        library.AddTexts(PlatformTexts);
+        return library;
+    }();
+    static const CResourceLibrary* current = &usual;
     return current;
 }
 

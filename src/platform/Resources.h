@@ -200,7 +200,8 @@ class CResourceLibrary {
 // English texts with the numbers that src/platform itself asks for. Every library needs them, or a translation.
 extern const std::span<const TTextResource> PlatformTexts;
 
-// The library that all numbers mean; start-up names it once. It must live as long as the program.
+// The library that all numbers mean; start-up names it once. It must live as long as the program. Until then there are
+// the texts above.
 void SetCurrentResources(const CResourceLibrary& library);
 const CResourceLibrary& CurrentResources();
 

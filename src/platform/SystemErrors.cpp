@@ -1,4 +1,5 @@
 #include "platform/Files.h"
+#include "platform/Resources.h"
 #include "platform/Text.h"
 
 #include <cerrno>
@@ -7,40 +8,40 @@
 struct TSystemError {
     int errorNumber; // 0: known by its code alone
     int32_t code;
-    const char* text;
+    int text; // 0: that of the row above with this code
 };
 
 // Codes without a name in EErrorCode are only passed on and shown.
 static constexpr TSystemError SystemErrors[] = {
-    {ENOENT, ERROR_FILE_MISSING, "The file does not exist."},
-    {ENOTDIR, ERROR_FOLDER_MISSING, "The folder does not exist."},
-    {EMFILE, 4, "Too many files are open."},
-    {EACCES, ERROR_ACCESS_REFUSED, "Access to the file or folder is refused."},
-    {EPERM, ERROR_ACCESS_REFUSED, nullptr},
-    {EISDIR, ERROR_ACCESS_REFUSED, nullptr},
-    {ENOMEM, 8, "There is not enough memory."},
-    {EROFS, 19, "The disk can only be read."},
-    {0, 31, "The device does not answer as it should."},
-    {EBUSY, ERROR_IN_USE, "The file is in use by another program."},
-    {EWOULDBLOCK, ERROR_IN_USE, nullptr},
-    {ETXTBSY, ERROR_IN_USE, nullptr},
-    {EINVAL, 87, "The operation is not possible with this file."},
-    {ENOSPC, ERROR_DISK_FULL, "There is not enough space on the disk."},
-    {EDQUOT, ERROR_DISK_FULL, nullptr},
-    {ENOTEMPTY, 145, "The folder is not empty."},
-    {EEXIST, ERROR_ALREADY_THERE, "There is already a file or folder with this name."},
-    {ENAMETOOLONG, 206, "The name of the file or folder is too long."},
-    {EFBIG, 223, "The file is larger than the disk or the user's limit allows."},
-    {EIO, 1117, "The disk could not be read or written."},
-    {ECANCELED, ERROR_CANCELLED_BY_USER, "The operation was cancelled."},
-    {ETIMEDOUT, 1460, "The operation took too long."},
-    {0, ERROR_DAMAGED, "The file is damaged or of another kind."},
+    {ENOENT, ERROR_FILE_MISSING, 61800},
+    {ENOTDIR, ERROR_FOLDER_MISSING, 61801},
+    {EMFILE, 4, 61802},
+    {EACCES, ERROR_ACCESS_REFUSED, 61803},
+    {EPERM, ERROR_ACCESS_REFUSED, 0},
+    {EISDIR, ERROR_ACCESS_REFUSED, 0},
+    {ENOMEM, 8, 61804},
+    {EROFS, 19, 61805},
+    {0, 31, 61806},
+    {EBUSY, ERROR_IN_USE, 61807},
+    {EWOULDBLOCK, ERROR_IN_USE, 0},
+    {ETXTBSY, ERROR_IN_USE, 0},
+    {EINVAL, 87, 61808},
+    {ENOSPC, ERROR_DISK_FULL, 61809},
+    {EDQUOT, ERROR_DISK_FULL, 0},
+    {ENOTEMPTY, 145, 61810},
+    {EEXIST, ERROR_ALREADY_THERE, 61811},
+    {ENAMETOOLONG, 206, 61812},
+    {EFBIG, 223, 61813},
+    {EIO, 1117, 61814},
+    {ECANCELED, ERROR_CANCELLED_BY_USER, 61815},
+    {ETIMEDOUT, 1460, 61816},
+    {0, ERROR_DAMAGED, 61817},
 };
 
 std::string FormatSystemError(int32_t code) {
     for (const TSystemError& row : SystemErrors)
         if (row.code == code)
-            return row.text;
+            return LoadText(row.text);
     return SafeFormat("System error #%d.", code);
 }
 
