@@ -1,4 +1,5 @@
 #include "platform/Files.h"
+#include "platform/Resources.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -28,11 +29,15 @@ class CDescriptor {
     int m_file;
 };
 
+static constexpr off_t LONGEST_FILE = 1 << 30;
+
 TResult<std::string> ReadWholeFile(const fs::path& path) {
     const CDescriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
     struct stat info = {};
     if (file < 0 || fstat(file, &info) != 0)
         return SystemError();
+    if (info.st_size > LONGEST_FILE)
+        return TError{ERROR_OWN_TEXT, LoadText(61818)};
 
     // The size is a hint: one byte more shows the end without a second round.
     std::string content(static_cast<size_t>(info.st_size) + 1, '\0');
@@ -58,6 +63,15 @@ static fs::path RealPath(const fs::path& path) {
         return path;
     const fs::path real = fs::canonical(path, error);
     return error ? path : real;
+}
+
+// The place of a file that the program keeps beside one of the user's, hidden.
+static fs::path PathBeside(const fs::path& path, const char* ending) {
+    static constexpr size_t LONGEST_NAME = 200; // of the 255 bytes that disks allow: a database engine adds endings too
+    std::string name = path.filename().string();
+    if (name.size() > LONGEST_NAME)
+        name = std::to_string(std::hash<std::string>()(name));
+    return path.parent_path() / ("." + name + ending);
 }
 
 static bool IsStillAt(const fs::path& path, int file) {
@@ -134,12 +148,6 @@ static TStatus PutInPlace(const fs::path& complete, const fs::path& target) {
     return {};
 }
 
-TStatus ReplaceByFile(const fs::path& complete, const fs::path& target) {
-    const fs::path real = RealPath(target);
-    const TStatus flushed = FlushAs(complete, real);
-    return flushed ? PutInPlace(complete, real) : flushed;
-}
-
 // A file that can only be read stays; so does what is no file.
 static TStatus CheckReplaceable(const fs::path& target) {
     struct stat old = {};
@@ -152,19 +160,10 @@ static TStatus CheckReplaceable(const fs::path& target) {
     return {};
 }
 
-static fs::path TemporaryPathFor(const fs::path& target) {
-    fs::path path = target;
-    if (path.extension() == ".tmp")
-        path += ".tmp";
-    else
-        path.replace_extension(".tmp");
-    return path;
-}
-
 TStatus CReplacementFile::Create(const fs::path& target) {
     Discard();
     m_target = RealPath(target);
-    m_temporary = TemporaryPathFor(m_target);
+    m_temporary = PathBeside(m_target, ".tmp");
     m_status = CheckReplaceable(m_target);
     if (!m_status)
         return m_status;
@@ -204,11 +203,12 @@ TStatus CReplacementFile::Commit() {
     WriteOut(m_waiting);
     if (m_status)
         m_status = FlushAs(m_temporary, m_target);
-    if (m_status) {
+    if (m_status)
         m_status = PutInPlace(m_temporary, m_target);
-        Close();
-    }
-    Discard();
+    if (m_status)
+        Close(); // the name may already be that of the next writer's file
+    else
+        Discard();
     return m_status;
 }
 
@@ -229,15 +229,11 @@ TStatus ReplaceWholeFile(const fs::path& target, std::string_view content) {
     if (const TStatus created = file.Create(target); !created)
         return created;
     (void)file.Write(content);
-    const TStatus done = file.Commit();
-    if (!done)
-        unlink(file.TemporaryPath().c_str());
-    return done;
+    return file.Commit();
 }
 
 static fs::path LockPath(const fs::path& document) {
-    const fs::path real = RealPath(document);
-    return real.parent_path() / ("." + real.filename().string() + ".lock");
+    return PathBeside(RealPath(document), ".lock");
 }
 
 TResult<CFileLock> CFileLock::Take(const fs::path& document) {

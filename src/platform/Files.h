@@ -14,6 +14,7 @@ std::string FormatSystemError(int32_t code);
 TError SystemError();
 TError SystemError(int errorNumber);
 
+// Up to 1 GB: no file of the system comes near that, and a wrong one must not use up the memory.
 TResult<std::string> ReadWholeFile(const std::filesystem::path& path);
 
 // Replaces the target by the whole content in one step: written beside it, flushed, renamed. On failure the old file
@@ -32,8 +33,7 @@ class CReplacementFile {
     TStatus Create(const std::filesystem::path& target);
     // After a failure Commit fails too, so that callers need look at that one alone.
     TStatus Write(std::string_view bytes);
-    // Flushes, gives the new file the old one's access rights and puts it in its place. When only this last step fails,
-    // the complete new content stays at TemporaryPath.
+    // Flushes, gives the new file the old one's access rights and puts it in its place.
     TStatus Commit();
     void Discard();
     bool IsOpen() const { return m_file >= 0; }
@@ -51,9 +51,6 @@ class CReplacementFile {
     TStatus m_status;
     int m_file = -1;
 };
-
-// Replaces the target by an already complete file of the same folder, as CReplacementFile::Commit does.
-TStatus ReplaceByFile(const std::filesystem::path& complete, const std::filesystem::path& target);
 
 // A document or database that this program holds open: an advisory lock on a lock file beside it. Both programs of
 // the system know "in use" by this rule alone. The lock ends with the object or the process.
@@ -81,7 +78,8 @@ bool IsInUse(const std::filesystem::path& document);
 std::filesystem::path PathFromStored(std::string_view stored);
 std::string StoredPath(const std::filesystem::path& path);
 
-// Whether both name the same place, without regard to case, separators and "." segments.
+// Whether both name the same file or folder. Where one of them does not exist, names are compared, without regard to
+// case, separators and "." segments.
 bool SamePath(const std::filesystem::path& a, const std::filesystem::path& b);
 
 // The existing path that differs from the given one in letter case only; the given one when there is none.

@@ -32,7 +32,12 @@ bool SamePath(const fs::path& a, const fs::path& b) {
             text.pop_back();
         return text;
     };
-    return EqualNoCase(plain(a), plain(b));
+    const std::string plainA = plain(a);
+    const std::string plainB = plain(b);
+    std::error_code error;
+    if (plainA == plainB || !fs::exists(plainA, error) || !fs::exists(plainB, error))
+        return EqualNoCase(plainA, plainB);
+    return fs::equivalent(plainA, plainB, error); // "a.wyv" and "A.wyv" may be two files
 }
 
 fs::path FindPathNoCase(const fs::path& path) {
@@ -45,11 +50,10 @@ fs::path FindPathNoCase(const fs::path& path) {
             found /= part;
             continue;
         }
-        const fs::directory_iterator entries(found.empty() ? "." : found, error);
-        const auto entry = std::find_if(begin(entries), end(entries), [&part](const fs::directory_entry& candidate) {
-            return EqualNoCase(candidate.path().filename().string(), part.string());
-        });
-        if (entry == end(entries))
+        fs::directory_iterator entry(found.empty() ? "." : found, error);
+        while (entry != end(entry) && !EqualNoCase(entry->path().filename().string(), part.string()))
+            entry.increment(error);
+        if (entry == end(entry))
             return path;
         found /= entry->path().filename();
     }

@@ -24,7 +24,6 @@ TEST(Files, ReplacementKeepsTheOldFileUntilCommit) {
     {
         CReplacementFile file;
         ASSERT_TRUE(file.Create(target));
-        EXPECT_EQ(file.TemporaryPath(), folder / "List.tmp");
         ASSERT_TRUE(file.Write("new"));
         EXPECT_EQ(*ReadWholeFile(target), "old");
     }
@@ -43,16 +42,19 @@ TEST(Files, ReplacementKeepsTheOldFileUntilCommit) {
     EXPECT_EQ(CountEntries(folder.Path()), 1u);
 }
 
-TEST(Files, TemporaryNamesStayInTheFolderAndOffTheTarget) {
+TEST(Files, ReplacementTouchesNoOtherFile) {
     const CTemporaryFolder folder;
-    fs::create_directory(folder / "My.Data");
-    const char* names[][2] = {
-        {"List", "List.tmp"}, {"My.Data/List", "My.Data/List.tmp"}, {"a.b.c", "a.b.tmp"}, {"List.tmp", "List.tmp.tmp"}};
-    for (const auto& [target, temporary] : names) {
-        CReplacementFile file;
-        ASSERT_TRUE(file.Create(folder / target));
-        EXPECT_EQ(file.TemporaryPath(), folder / temporary);
+    ASSERT_TRUE(ReplaceWholeFile(folder / "a.tmp", "the user's own"));
+    const std::string longName(250, 'x');
+    for (const std::string& name : {std::string("a.wyl"), longName}) {
+        CReplacementFile waiting; // as a document and its twin, saved together
+        ASSERT_TRUE(waiting.Create(folder / "a.wyv"));
+        EXPECT_TRUE(ReplaceWholeFile(folder / name, name));
+        EXPECT_EQ(*ReadWholeFile(folder / name), name);
     }
+    EXPECT_TRUE(CFileLock::Take(folder / longName));
+    EXPECT_EQ(*ReadWholeFile(folder / "a.tmp"), "the user's own");
+    EXPECT_EQ(CountEntries(folder.Path()), 3u);
 }
 
 TEST(Files, OneWriterForATargetButNoneThatIsDead) {
@@ -77,7 +79,7 @@ TEST(Files, OneWriterForATargetButNoneThatIsDead) {
     });
     EXPECT_TRUE(WIFSIGNALED(status));
     EXPECT_EQ(*ReadWholeFile(target), "first");
-    EXPECT_TRUE(fs::exists(folder / "a.tmp"));
+    EXPECT_EQ(CountEntries(folder.Path()), 2u);
     EXPECT_TRUE(ReplaceWholeFile(target, "second"));
     EXPECT_EQ(*ReadWholeFile(target), "second");
     EXPECT_EQ(CountEntries(folder.Path()), 1u);
@@ -108,6 +110,10 @@ TEST(Files, RefuseWhatCannotBeReplaced) {
     EXPECT_EQ(ReadWholeFile(folder / "none").Error().code, ERROR_FILE_MISSING);
     EXPECT_FALSE(ReadWholeFile(folder / "sub"));
     EXPECT_EQ(CountEntries(folder.Path()), 1u);
+
+    ASSERT_TRUE(ReplaceWholeFile(folder / "huge", ""));
+    fs::resize_file(folder / "huge", uintmax_t{1} << 40);
+    EXPECT_FALSE(ReadWholeFile(folder / "huge"));
 }
 
 TEST(Files, ReplaceTheTargetOfALink) {

@@ -17,6 +17,12 @@ TEST(Paths, SamePathIgnoresCaseAndSeparators) {
     EXPECT_TRUE(SamePath("/Data/", "/data"));
     EXPECT_TRUE(SamePath("a.wyv", fs::current_path() / "A.wyv"));
     EXPECT_FALSE(SamePath("/data/a.wyv", "/data/b.wyv"));
+
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(ReplaceWholeFile(folder / "a.wyv", ""));
+    EXPECT_TRUE(SamePath(folder / "a.wyv", folder / "A.wyv"));
+    ASSERT_TRUE(ReplaceWholeFile(folder / "A.wyv", ""));
+    EXPECT_FALSE(SamePath(folder / "a.wyv", folder / "A.wyv")) << "two files by now";
 }
 
 TEST(Paths, FindsFilesWithoutRegardToCase) {
