@@ -17,6 +17,7 @@ CApplication::CApplication(const CResourceLibrary& resources, CSettings settings
     assert(!TheApplication);
     TheApplication = this;
     SetCurrentResources(resources);
+    SetAnsiCodePage(m_settings.GetInt("Properties", "CodePage", AnsiCodePage()));
     if (m_toolkitTexts.load(QtText("qtbase_" + LoadText(61184)), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&m_toolkitTexts);
 }
