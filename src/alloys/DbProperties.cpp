@@ -1,25 +1,17 @@
 #include "alloys/DbProperties.h"
 
+#include "common/LocalTime.h"
 #include "platform/Text.h"
 
 #include <algorithm>
-#include <ctime>
 
 namespace AlloysDBSpace {
-
-static std::string LocalTime() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    return SafeFormat("%04d-%02d-%02d %02d:%02d", local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour,
-                      local.tm_min);
-}
 
 std::vector<TDbProperty> BuildNewHeader(EDbType type) {
     return {{"Signature", "Sprax Alloys Database"},
             {"Version", "1.0.4"},
             {"Type", std::string(DbTypeName(type))},
-            {"Created", LocalTime()}};
+            {"Created", LocalTimeText()}};
 }
 
 std::string_view DbTypeName(EDbType type) {

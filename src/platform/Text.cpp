@@ -196,3 +196,10 @@ std::optional<double> ParseDouble(std::string_view text) {
         return std::nullopt;
     return value;
 }
+
+double LeadingNumber(std::string_view text) {
+    text = NumberPart(text);
+    double value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return std::isfinite(value) ? value : 0;
+}

@@ -76,3 +76,5 @@ std::string SafeFormat(std::string_view pattern, const TArguments&... arguments)
 // 32 bits. ParseDouble takes decimal forms only and refuses what a double cannot hold.
 std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<double> ParseDouble(std::string_view text);
+// The number with which a text begins ("40 kV"), 0 without one.
+double LeadingNumber(std::string_view text);

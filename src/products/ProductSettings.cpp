@@ -5,8 +5,6 @@
 
 #include <algorithm>
 #include <cassert>
-#include <charconv>
-#include <cmath>
 
 static constexpr const char* PROFILE = "Profile";
 
@@ -25,15 +23,6 @@ static std::string KeyOf(const TSetting& row, ECondition condition) {
         return key + "L";
     }
     return key;
-}
-
-// The number with which a text begins, 0 without one.
-static double LeadingNumber(std::string_view text) {
-    text = TrimText(text);
-    text.remove_prefix(text.starts_with('+'));
-    double value = 0;
-    std::from_chars(text.data(), text.data() + text.size(), value);
-    return std::isfinite(value) ? value : 0;
 }
 
 static std::string RealText(double value, const TRealFormat& format) {

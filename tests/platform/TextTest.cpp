@@ -116,6 +116,15 @@ TEST(SafeFormat, ConvertsArgumentsOfAnotherKind) {
     EXPECT_EQ(SafeFormat("%s %s %d %.1f %4d %.1f", 5, 0.1, 3.9, 2, "Au", "n/a"), "5 0.1 3 2.0   Au n/a");
 }
 
+TEST(Parsers, TakeTheNumberBeforeAUnit) {
+    struct TCase {
+        const char* text;
+        double value;
+    };
+    for (const auto& [text, value] : {TCase{" +40 kV", 40}, {"-1.5e1x", -15}, {"1,5", 1}, {"kV", 0}, {"inf", 0}})
+        EXPECT_EQ(LeadingNumber(text), value) << text;
+}
+
 TEST(Parsers, TakeWholeDecimalNumbersOnly) {
     EXPECT_EQ(ParseInt(" +42"), 42);
     EXPECT_EQ(ParseInt("99999999999"), std::numeric_limits<int32_t>::max());
