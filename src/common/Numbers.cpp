@@ -8,7 +8,7 @@
 #include <limits>
 
 std::string FormatDoubleFixed(double value, int decimals) {
-    decimals = std::max(decimals, 0);
+    decimals = std::clamp(decimals, 0, 1074); // no double has more
     std::string text(std::numeric_limits<double>::max_exponent10 + 3 + decimals, '\0');
     const auto [end, error] =
         std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed, decimals);
@@ -85,6 +85,8 @@ double RoundToSignificantDigits(double value, int digits) {
     // Dividing by a whole power of ten gives the nearest number, multiplying by its fraction does not.
     const int decimals = digits - 1 - DecimalExponent(value);
     const double scale = std::pow(10, std::abs(decimals));
+    if (!std::isfinite(scale))
+        return value;
     return decimals >= 0 ? std::round(value * scale) / scale : std::round(value / scale) * scale;
 }
 

@@ -1,5 +1,6 @@
 #include "common/TextFiles.h"
 
+#include "common/ByteStream.h"
 #include "platform/Text.h"
 
 static constexpr std::string_view LineEnd = "\r\n";
@@ -32,8 +33,10 @@ static std::string DecodeAnsi(std::string_view bytes) {
     return Utf8FromAnsi(bytes);
 }
 
+// Some writers end the text with a zero.
 static std::string DecodeUtf16Le(std::string_view bytes) {
-    return Utf8FromUtf16LeBytes(bytes.starts_with(Utf16LeMark) ? bytes.substr(Utf16LeMark.size()) : bytes);
+    const std::string text = Utf8FromUtf16LeBytes(bytes.starts_with(Utf16LeMark) ? bytes.substr(2) : bytes);
+    return std::string(UpToNul(text));
 }
 
 static std::string DecodeByMark(std::string_view bytes) {

@@ -9,6 +9,7 @@
 #include <chrono>
 #include <map>
 #include <mutex>
+#include <thread>
 #include <unordered_map>
 
 namespace fs = std::filesystem;
@@ -119,6 +120,7 @@ class CSettingsStore {
             const TStatus opened = OpenOnce(file);
             if (opened || opened.Error().code != ERROR_IN_USE || std::chrono::steady_clock::now() > end)
                 return opened;
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
     }
 

@@ -13,6 +13,7 @@ static const double NoNumber = std::numeric_limits<double>::quiet_NaN();
 TEST(Numbers, BecomeTexts) {
     EXPECT_EQ(FormatDoubleFixed(2, 3), "2.000");
     EXPECT_EQ(FormatDoubleFixed(1e300, 2).size(), 304u);
+    EXPECT_EQ(FormatDoubleTrimmed(0.5, INT32_MAX), "0.5");
 
     struct TTrimmed {
         double value;
@@ -59,6 +60,7 @@ TEST(Numbers, RoundHalvesAwayFromZero) {
     EXPECT_EQ(RoundToSignificantDigits(1234.5, 2), 1200);
     EXPECT_EQ(RoundToSignificantDigits(-0.0004567, 3), -0.000457);
     EXPECT_EQ(RoundToSignificantDigits(0, 3), 0);
+    EXPECT_EQ(RoundToSignificantDigits(0.1, 400), 0.1);
 
     struct TCase {
         double value;

@@ -37,6 +37,11 @@ TEST(TextFiles, HandOutLinesThatEndInCrLf) {
         EXPECT_EQ(Lines(utf16), lines);
         EXPECT_EQ(utf16.CountLines(), 0);
     }
+    ASSERT_TRUE(ReplaceWholeFile(folder / "utf16", Utf16LeBytes(std::string_view("x\r\n\0y", 5))));
+    CUtf16LeFileIn ended;
+    ASSERT_TRUE(ended.Open(folder / "utf16"));
+    EXPECT_EQ(Lines(ended), TLines{"x"});
+
     CAnsiFileIn missing;
     EXPECT_EQ(missing.Open(folder / "missing").Error().code, ERROR_FILE_MISSING);
     EXPECT_FALSE(missing.ReadLine());
