@@ -20,7 +20,7 @@ inline TSpectrum SimulateMeasurement(const TTubeSetting& setting, const char* sa
     spectrum.current = 20;
     spectrum.liveTime = 60;
     spectrum.realTime = 62;
-    spectrum.calibration = {{KEV_AT_CHANNEL_0, KEV_PER_CHANNEL, 0}, {0.1181, 0.00848, -6.5e-5}};
+    spectrum.calibration = {{KEV_AT_CHANNEL_0, KEV_PER_CHANNEL, 0}, DefaultSpectrumCalibration.width};
     const double sum = std::accumulate(model.begin(), model.end(), 0.0);
     std::mt19937 random(1);
     for (int channel = 0; channel < CHANNELS; ++channel)

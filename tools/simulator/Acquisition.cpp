@@ -6,6 +6,8 @@
 constexpr double RAMP_TIME = 0.1;     // s to the full voltage
 constexpr double DEAD_TIME = 5e-6;    // s for each pulse
 constexpr double PILE_UP_TIME = 5e-7; // s in which two pulses count as one
+// Of no energy at all: it is the heights of pulses that add up, not their channels.
+constexpr int CHANNEL_AT_0 = static_cast<int>(-KEV_AT_CHANNEL_0 / KEV_PER_CHANNEL + 0.5);
 
 void CAcquisition::SetTube(double kiloVolts, double microAmperes) {
     m_current = microAmperes;
@@ -77,8 +79,8 @@ void CAcquisition::Advance(double seconds) {
         return;
     std::bernoulli_distribution isPileUp(std::min(1.0, InputRate() * PILE_UP_TIME));
     for (int64_t count = std::poisson_distribution<int64_t>(expected)(m_random); count > 0; --count) {
-        const int channel = DrawChannel() + (isPileUp(m_random) ? DrawChannel() : 0);
-        if (channel < CHANNELS)
+        const int channel = DrawChannel() + (isPileUp(m_random) ? DrawChannel() - CHANNEL_AT_0 : 0);
+        if (0 <= channel && channel < CHANNELS)
             ++m_counts[m_isHalfRange ? channel / 2 : channel];
     }
 }

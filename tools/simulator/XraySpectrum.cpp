@@ -10,10 +10,11 @@
 constexpr double STEP = 0.05;  // keV, of the primary beam
 constexpr double LOWEST = 1.0; // keV, that reaches the detector
 constexpr double DEGREE = std::numbers::pi / 180;
+constexpr double ANODE_TAKE_OFF = 45; // degrees, at which the beam leaves the anode's surface
 
 // Scales the model to an instrument that counts 14,500 pulses a second from steel at 40 kV and 20 µA, through 800 µm
 // of aluminium and the widest collimator.
-constexpr double GEOMETRY = 2.301e-9;
+constexpr double GEOMETRY = 2.265e-9;
 
 namespace {
 
@@ -128,7 +129,8 @@ static std::vector<TPhotons> PrimaryBeam(const TExcitation& excitation) {
         const double logU = std::log(E0 / edge);
         const double mean = depth * (0.49269 - 1.0987 * eta + 0.78557 * eta * eta) * logU /
                             (0.70256 - 1.09865 * eta + 1.0046 * eta * eta + logU);
-        const double path = 2 * mean * CS_Photo(excitation.anode, energy, nullptr);
+        const double path =
+            2 * mean * CS_Photo(excitation.anode, energy, nullptr) / std::sin(ANODE_TAKE_OFF * DEGREE);
         return path > 1e-9 ? -std::expm1(-path) / path : 1;
     };
     const auto transmission = [&](double energy) {
@@ -236,9 +238,9 @@ static std::vector<TPhotons> Emission(const TExcitation& excitation, const TComp
     return result;
 }
 
-// Adds a peak as a silicon detector widens it.
+// Adds a peak as wide as the programs expect it until somebody calibrates them.
 static void AddPeak(std::array<double, CHANNELS>& spectrum, double energy, double area) {
-    const double sigma = std::sqrt(0.0145 + 0.00233 * energy) / 2.35482;
+    const double sigma = (0.13688 + 0.005278 * energy) / 2.35482;
     const auto channelOf = [](double value) { return (value - KEV_AT_CHANNEL_0) / KEV_PER_CHANNEL; };
     const int first = std::max(0, static_cast<int>(channelOf(energy - 5 * sigma)));
     const int last = std::min(CHANNELS - 1, static_cast<int>(channelOf(energy + 5 * sigma)));
