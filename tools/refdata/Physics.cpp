@@ -6,6 +6,7 @@
 
 #include <cmath>
 #include <initializer_list>
+#include <numbers>
 
 // Every call of the library ends in a reason for a failure, which it sends nowhere when none is asked for.
 constexpr xrl_error** NO_REASON = nullptr;
@@ -49,6 +50,18 @@ double FluorescenceYieldOf(int32_t element, int32_t edge) {
 
 double JumpRatioOf(int32_t element, int32_t edge) {
     return JumpFactor(element, ShellOfEdge(edge), NO_REASON);
+}
+
+double ScatteredShare(int32_t element, double energy, double incidence, double takeoff) {
+    constexpr double DEGREE = std::numbers::pi / 180;
+    const double angle = (incidence + takeoff) * DEGREE;
+    const double inward = Attenuation(element, energy);
+    const double wayOut = std::sin(incidence * DEGREE) / std::sin(takeoff * DEGREE);
+    const double recoiled = ComptonEnergy(energy, angle, NO_REASON);
+    const double share =
+        DCS_Rayl(element, energy, angle, NO_REASON) / (inward + wayOut * inward) +
+        DCS_Compt(element, energy, angle, NO_REASON) / (inward + wayOut * Attenuation(element, recoiled));
+    return 4 * std::numbers::pi * share;
 }
 
 double Transmission(const TFoil& layer, double energy) {

@@ -16,6 +16,10 @@ double EdgeEnergyOf(int32_t element, int32_t edge);
 double FluorescenceYieldOf(int32_t element, int32_t edge);
 double JumpRatioOf(int32_t element, int32_t edge);
 
+// What a thick sample of one element scatters towards the detector, in the measure of fluorescence: as if it left in all
+// directions alike. Angles are those of the beam and of the detector above the sample's surface, in degrees.
+double ScatteredShare(int32_t element, double energy, double incidence, double takeoff);
+
 // The share of a beam that gets through.
 double Transmission(const TFoil& layer, double energy);
 double Transmission(std::span<const TFoil> layers, double energy);

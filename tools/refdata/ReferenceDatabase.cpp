@@ -18,13 +18,34 @@ static bool LinksSpectra(const TXRayDataSet& light, int32_t number) {
     return line && line->Energy > LOWEST_LINK_LINE && EdgeEnergyOf(number, EDGE_K) < light.Voltage;
 }
 
+// Elements without lines of their own only scatter. Together they count as aluminium does, and the row of hydrogen,
+// which never shows, stands for them.
+constexpr int32_t SCATTERING_ELEMENT = 13;
+
+// What makes a content of scattered counts: 1 for a sample that does nothing else.
+static double ScatterCoefficient(const TXRayDataSet& usual) {
+    const std::vector<TPrimaryBeamLine>& beam = usual.PrimaryBeamLines;
+    const double step = (beam.back().Energy - beam.front().Energy) / static_cast<double>(beam.size() - 1);
+    double scattered = 0;
+    for (const TPrimaryBeamLine& row : beam)
+        scattered += row.Intensity * step *
+                     ScatteredShare(SCATTERING_ELEMENT, row.Energy, usual.IncidenceAngle, usual.TakeoffAngle);
+    return 1 / scattered;
+}
+
 static TStatus FillDatabase(CDatabase& database, std::vector<TChemicalProperties> elements) {
     constexpr double SEPARATION_ENERGY = 4.5; // both data sets have the same lines: any value would do
-    const TXRayDataSet usual = MakeXRayDataSet({}, UsualTubeSetting());
+    TXRayDataSet usual = MakeXRayDataSet({}, UsualTubeSetting());
+    usual.FindElement(LIGHT_BALANCE)->ConcCoef = ScatterCoefficient(usual);
     const TXRayDataSet light = MakeXRayDataSet({}, LightTubeSetting());
     for (TChemicalProperties& element : elements) {
         element.Klead = usual.GetAnalyticalSeries(element.AtNumb) == SERIES_K;
         element.Stranger = LinksSpectra(light, element.AtNumb) ? 1 : 0;
+        if (element.AtNumb == LIGHT_BALANCE) {
+            element.Symbol = "LE";
+            element.Name = "Light elements";
+            element.Stranger = SCATTERING_ELEMENT;
+        }
     }
     TStatus status = CreateXRayTables(database, elements);
     if (status)
