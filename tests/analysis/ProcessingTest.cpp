@@ -3,6 +3,7 @@
 #include "analysis/Processing.h"
 #include "analysis/StandardIntensities.h"
 #include "common/FindBy.h"
+#include "default-product/DefaultProduct.h"
 #include "platform/Files.h"
 #include "products/TestWorkplace.h"
 #include "refdata/ReferenceDatabase.h"
@@ -11,8 +12,11 @@
 #include "spectrum/SpectrumFile.h"
 #include "support/Fixture.h"
 #include "support/Questions.h"
+#include "xraydata/Symbols.h"
 
 #include <gtest/gtest.h>
+
+#include <map>
 
 // The reference database of a new installation.
 static const std::filesystem::path& DefaultDatabase() {
@@ -32,11 +36,10 @@ struct TWorkingProduct {
     CScriptedQuestions questions;
     CProductRegistry products{workplace};
     CReferenceDatabase database;
-    CProduct& product = products.Add(CProduct(DEFAULT_PRODUCT, workplace));
+    CProduct& product = products.Add(MakeDefaultProduct(workplace));
 
     TWorkingProduct() {
         SetCurrentResources(WyvRes());
-        product.AddMethod(product.MakeMethod(DEFAULT_METHOD));
         products.SelectProduct(DEFAULT_PRODUCT);
         EXPECT_TRUE(database.Open(DefaultDatabase(), 4.5));
     }
@@ -93,6 +96,32 @@ TEST(Processing, SpectrumFileGivesConcentrationsUncertaintiesAndFineness) {
     EXPECT_EQ(document.shownChannels, document.spectrum.Counts().size());
     EXPECT_EQ(document.reports, 1);
     EXPECT_TRUE(working.questions.told.empty());
+}
+
+// What somebody sees who has just installed the program and measures for the first time.
+TEST(Processing, NewInstallationFindsWhatIsThereAndNothingElse) {
+    const struct {
+        const char* sample;
+        double standard;  // of its fineness
+        double tolerance; // of every element's content, also of those that are not there
+    } cases[] = {{"steel", 0, 0.003},  {"iron", 0, 0.003},     {"brass", 0, 0.003},
+                 {"gold", 585, 0.003}, {"silver", 925, 0.003}, {"Al 94 Cu 5 Zn 1", 0, 0.03}};
+    TWorkingProduct working;
+    for (const auto& [sample, standard, tolerance] : cases) {
+        SCOPED_TRACE(sample);
+        CTestDocument document(SimulateNewDocument(UsualTubeSetting(), sample));
+        document.spectrum.filter = 1;
+        ASSERT_TRUE(working.Process(document, EResultKind::Automatic));
+        EXPECT_EQ(document.result->fineness.standard, standard);
+        std::map<int32_t, double> rest;
+        for (const TResultConcentration& row : document.result->concentrations.rows)
+            rest[row.number] = row.concentration;
+        // Aluminium has no lines there: it counts as one of the light elements.
+        for (const auto& [element, share] : ParseSample(sample))
+            rest[element == 13 ? LIGHT_BALANCE : element] -= share;
+        for (const auto& [element, difference] : rest)
+            EXPECT_NEAR(difference, 0, tolerance) << element;
+    }
 }
 
 TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {

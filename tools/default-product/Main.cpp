@@ -1,3 +1,4 @@
+#include "default-product/DefaultProduct.h"
 #include "platform/Files.h"
 #include "products/ProductFile.h"
 
@@ -9,13 +10,7 @@ int main(int argc, char** argv) {
         return 2;
     }
     const std::filesystem::path folder = argv[1];
-    const CPlainWorkplace workplace;
-    CProduct product(DEFAULT_PRODUCT, workplace);
-    product.AddMethod(CProductMethod(DEFAULT_METHOD));
-    // Whoever measures for the first time sees what the sample is made of.
-    product.Settings().SetFlag(ESetting::ProcessAfterAcq, true);
-
-    const TResult<std::string> file = WriteProduct(product, folder);
+    const TResult<std::string> file = WriteProduct(MakeDefaultProduct(CPlainWorkplace()), folder);
     const TStatus status = file ? ReplaceWholeFile(folder / "Default.defprd", *file) : file.Error();
     if (!status)
         std::fprintf(stderr, "%s\n", status.Error().text.c_str());
