@@ -62,7 +62,7 @@ TEST(ReferenceDatabase, AgreesWithPublishedFluorescenceCrossSections) {
 // Both spectra of a sample, each element measured where its main line lies, linked by what the database names.
 TEST(ReferenceDatabase, GivesTheSamplesOfTheSimulatedInstrumentBack) {
     for (const char* sample : {"steel", "brass", "gold", "Ca 40 Ti 40 Fe 20", "Al 10 Si 20 Ca 10 Fe 40 Ni 20",
-                               "Si 30 Ca 40 Fe 2 Al 8 K 20", "Al 90 Cu 5 Si 3 Zn 2"}) {
+                               "Si 30 Ca 40 Fe 2 Al 8 K 20", "Al 90 Cu 5 Si 3 Zn 2", "Al 90 Zn 10"}) {
         TSpectrum usual = SimulateMeasurement(UsualTubeSetting(), sample);
         TSpectrum light = SimulateMeasurement(LightTubeSetting(), sample);
         TFpaInput job;
@@ -76,8 +76,10 @@ TEST(ReferenceDatabase, GivesTheSamplesOfTheSimulatedInstrumentBack) {
             if (FindElementEntry(Data().Strangers, element)->ConcCoef != 0)
                 job.Spectra[1].LinkElements.push_back(element);
         }
+        TFpaSettings settings; // as products have them
+        settings.MisfitExcessLimit = settings.MisfitDeficitLimit = 0.75;
         TFpaResults results;
-        ASSERT_EQ(RunFpa(job, {EFpaRunMode::Concentrations}, {}, results), EFpaError::None) << sample;
+        ASSERT_EQ(RunFpa(job, {EFpaRunMode::Concentrations}, settings, results), EFpaError::None) << sample;
         EXPECT_FALSE(results.SpectrumDropped);
         for (size_t i = 0; i < composition.size(); ++i)
             EXPECT_NEAR(results.Elements[i].Concentration, composition[i].second, 0.015)

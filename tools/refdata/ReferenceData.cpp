@@ -9,9 +9,10 @@
 #include <algorithm>
 #include <cmath>
 
-// The tube spectrum begins here and goes up to the tube voltage.
+// The tube spectrum begins here and goes up to the tube voltage. An integral over it begins with the first row above an
+// edge: at a low voltage, where edges lie close to the end, only narrow steps keep what it loses small.
 constexpr double FIRST_ENERGY = 1;
-constexpr double ENERGY_STEP = 0.05;
+constexpr int BEAM_STEPS = 780; // an even number, for Simpson's rule
 
 // The last element that is analysed by its K lines. Those of the next ones are excited too weakly at 40 kV.
 constexpr int32_t LAST_K_ELEMENT = 55;
@@ -56,9 +57,8 @@ static void AddPrimaryBeam(TXRayDataSet& set, const TInstrument& instrument, con
         set.PrimaryBeamSeries.push_back({instrument.anode, series});
 
     std::vector<double> energies;
-    const int steps = static_cast<int>(std::lround((setting.voltage - FIRST_ENERGY) / ENERGY_STEP));
-    for (int i = 0; i <= steps; ++i)
-        energies.push_back(Single(FIRST_ENERGY + i * ENERGY_STEP));
+    for (int i = 0; i <= BEAM_STEPS; ++i)
+        energies.push_back(Single(FIRST_ENERGY + i * (setting.voltage - FIRST_ENERGY) / BEAM_STEPS));
     const std::vector<double> intensities = TubeSpectrum(instrument, setting, energies);
     const double highest = *std::max_element(intensities.begin(), intensities.end());
 
