@@ -296,12 +296,10 @@ static TFpaResults CollectResults(const TFpaRun& run, std::vector<TFpaLineResult
     results.Balance = {balance.EffectiveAtomicNumber, balance.Concentration, balance.Uncertainty,
                        balance.Counts * balance.HydrogenFactor, balance.Coefficient};
     results.Lines = std::move(lines);
-    if (run.Options.KeepFitRecords && run.Options.Mode != EFpaRunMode::TheoreticalLines) {
-        results.FitRecords.resize(run.Works.size());
-        for (size_t i = 0; i < run.Works.size(); ++i) {
-            BuildFitRecord(run.Works[i], results.FitRecords[i]);
-            results.SpectrumDropped |= run.Works[i].Dropped;
-        }
+    for (const TFpaWork& work : run.Works) {
+        results.SpectrumDropped |= work.Dropped;
+        if (run.Options.KeepFitRecords && run.Options.Mode != EFpaRunMode::TheoreticalLines)
+            BuildFitRecord(work, results.FitRecords.emplace_back());
     }
     return results;
 }

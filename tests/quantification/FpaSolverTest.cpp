@@ -81,6 +81,14 @@ TEST(FpaSolver, BalanceTakesTheUnmeasuredRest) {
     ExpectComposition(results, {{26, 0.5}, {28, 0.2}}, 0.005);
     EXPECT_NEAR(results.Balance.Concentration, 0.3, 0.002);
 
+    // The same coefficient comes out where the rest is known.
+    TFpaInput known = job;
+    known.Balance.Coefficient = 0;
+    known.Elements = {{26, 0, 0.5}, {28, 0, 0.2}};
+    known.Associations = {{13, 0, 0, 0.3}};
+    ASSERT_EQ(RunFpa(known, {EFpaRunMode::Sensitivities, false, 26}, {}, results), EFpaError::None);
+    EXPECT_NEAR(results.Balance.Coefficient / job.Balance.Coefficient, 1, 0.01);
+
     job.Balance.Threshold = 1;
     ASSERT_EQ(Quantify(job, results), EFpaError::None);
     EXPECT_EQ(results.Balance.Concentration, 0) << "too little scattered radiation for a balance";
@@ -151,6 +159,26 @@ TEST(FpaSolver, LinksTwoSpectraOfOneSample) {
     EXPECT_EQ(ConcentrationOf(results, 14), 0);
     EXPECT_GT(results.Balance.Concentration, 0);
     EXPECT_NEAR(ConcentrationOf(results, 26) + ConcentrationOf(results, 28) + results.Balance.Concentration, 1, 1e-9);
+}
+
+// Iron should link the spectra, but there is none. Both cannot count then, unless one of them says nothing.
+TEST(FpaSolver, WithoutALinkOneSpectrumIsLeftOut) {
+    const struct {
+        TComposition sample;
+        double silicon;
+        bool isDropped;
+    } cases[] = {{{{14, 0.5}, {82, 0.5}}, 0, true}, {{{14, 1}}, 1, false}};
+    for (const auto& [sample, silicon, isDropped] : cases) {
+        TSpectrum heavy = ModelSampleSpectrum(UsualData(), sample, 1e6);
+        TSpectrum light = ModelSampleSpectrum(LightData(), sample, 1e6);
+        TFpaInput job = JobFor(heavy, {26, 82});
+        job.Elements.push_back({14, 1});
+        job.Spectra.push_back({.Spectrum = &light, .DataSet = &LightData(), .StripFactor = 2.2, .LinkElements = {26}});
+        TFpaResults results;
+        ASSERT_EQ(RunFpa(job, {EFpaRunMode::Concentrations}, {}, results), EFpaError::None);
+        EXPECT_NEAR(ConcentrationOf(results, 14), silicon, 1e-9);
+        EXPECT_EQ(results.SpectrumDropped, isDropped);
+    }
 }
 
 TEST(FpaSolver, CorrectsAShiftedEnergyScale) {
