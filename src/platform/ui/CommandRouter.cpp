@@ -68,7 +68,8 @@ CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
         entry.action->setData(id);
         entry.action->setStatusTip(texts.section(u'\n', 0, 0));
         entry.action->setToolTip(texts.section(u'\n', 1, 1));
-        entry.action->setWhatsThis(QtText(Application().Help().PopupText(CHelp::CommandId(id))));
+        const QString help = QtText(Application().Help().PopupText(CHelp::CommandId(id)));
+        entry.action->setWhatsThis(help.isEmpty() ? entry.action->statusTip() : help);
         connect(entry.action, &QAction::triggered, this, [this, id] { Send(id); });
         UpdateAction(id, entry);
     }
