@@ -86,6 +86,8 @@ std::string CAlloyListData::GetItemText(int item, int column) const {
 }
 
 std::vector<int> CAlloyListData::Sort(int column, int order) {
+    if (m_rows.empty())
+        return {}; // there may be no model
     const auto byName = [](const Alloy& a, const Alloy& b) { return CompareNoCase(a.name, b.name); };
     switch (column) {
     case COLUMN_NAME:

@@ -55,6 +55,8 @@ TEST_F(AlloyList, SortsByEveryColumn) {
         m_list.Sort(row.column, -1);
         EXPECT_EQ(Names(), row.downwards) << row.column;
     }
+    m_list.SetModel(nullptr);
+    EXPECT_TRUE(m_list.Sort(COLUMN_STANDARDS, 1).empty()) << "no database is open";
 }
 
 TEST_F(AlloyList, LongTextsAreCut) {

@@ -31,9 +31,17 @@ static fs::path WorkFolders() {
     return fs::path(cache.toStdString()) / "Tornhale" / "Kez";
 }
 
+static void ShowAbout(int mode) {
+    const std::string date = __DATE__;
+    const std::string notice = SafeFormat(LoadText(132), std::stoi(date.substr(date.size() - 4)));
+    const std::string text = SafeFormat("%s\n\n%s\n\n%s #%d. %s %s.", Application().Name(), notice, LoadText(133),
+                                        BuildNumber, LoadText(134), date);
+    Application().Questions().Tell({0, {text}, EIcon::None, 135, mode});
+}
+
 CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
     Application().Help().SetFolder(ProgramFolder() / "Kez Help");
-    Application().OnCommand(ID_APP_ABOUT, [this] { OnAbout(); });
+    Application().OnCommand(ID_APP_ABOUT, [mode = m_mode] { ShowAbout(mode); });
     Application().OnCommand(
         ID_WEB_SITE, [] { QDesktopServices::openUrl(QUrl(QtText(LoadText(136)))); },
         [] { return !LoadText(136).empty(); });
@@ -41,14 +49,6 @@ CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFi
     m_frame = std::make_unique<CMainFrame>(m_mode);
     const TEditorServices services = {Application().Questions(), m_workFolder, m_mode == EXTENDED_MODE};
     m_documents = std::make_unique<CKezDocuments>(*m_frame, m_recentFiles, services);
-}
-
-void CKezApp::OnAbout() const {
-    const std::string date = __DATE__;
-    const std::string notice = SafeFormat(LoadText(132), std::stoi(date.substr(date.size() - 4)));
-    const std::string text = SafeFormat("%s\n\n%s\n\n%s #%d. %s %s.", Application().Name(), notice, LoadText(133),
-                                        BuildNumber, LoadText(134), date);
-    Application().Questions().Tell({0, {text}, EIcon::None, 135, m_mode});
 }
 
 } // namespace Kez

@@ -16,8 +16,6 @@ class CKezApp {
     CDocuments& Documents() { return *m_documents; }
 
   private:
-    void OnAbout() const;
-
     int m_mode; // EMode
     CWorkFolder m_workFolder;
     CRecentFiles m_recentFiles;
