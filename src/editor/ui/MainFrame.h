@@ -19,7 +19,6 @@ class CMainFrame : public CFrameWindow {
     explicit CMainFrame(int mode);
     ~CMainFrame() override;
 
-    using CFrameWindow::SetDocuments;
     void ShowDocument(CKezDoc* document); // null: none
 
   protected:

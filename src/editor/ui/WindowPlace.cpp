@@ -1,8 +1,8 @@
 #include "editor/ui/WindowPlace.h"
 
 #include "platform/ui/Application.h"
+#include "platform/ui/WindowPlacement.h"
 
-#include <QScreen>
 #include <QWidget>
 
 namespace Kez {
@@ -12,7 +12,8 @@ static constexpr const char* Names[] = {"WndX", "WndY", "WndW", "WndH"};
 void StoreWindowPlace(const QWidget& window, const char* section) {
     CSettings& settings = Application().Settings();
     const CSettings::CGroup group(settings);
-    const int values[] = {window.x(), window.y(), window.width(), window.height()};
+    const QRect place = window.normalGeometry();
+    const int values[] = {place.x(), place.y(), place.width(), place.height()};
     for (size_t i = 0; i < std::size(Names); i++)
         (void)settings.SetInt(section, Names[i], values[i]);
 }
@@ -22,10 +23,8 @@ void RestoreWindowPlace(QWidget& window, const char* section) {
     for (size_t i = 0; i < std::size(Names); i++)
         values[i] = Application().Settings().GetInt(section, Names[i]);
     const QRect place(values[0], values[1], values[2], values[3]);
-    if (place.isEmpty() || !window.screen()->virtualGeometry().intersects(place))
-        return;
-    window.move(place.topLeft());
-    window.resize(place.size());
+    if (IsRectOnScreen(place))
+        window.setGeometry(place);
 }
 
 } // namespace Kez
