@@ -35,15 +35,15 @@ static constexpr TAnswerButton Answers[] = {
     {QMessageBox::Ignore, EAnswer::Ignore},
 };
 
-// In the order of EButtons.
-static constexpr std::array<int, 6> ButtonSets = {
-    QMessageBox::Ok,
-    QMessageBox::Ok | QMessageBox::Cancel,
-    QMessageBox::Yes | QMessageBox::No,
-    QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
-    QMessageBox::Retry | QMessageBox::Cancel,
-    QMessageBox::Abort | QMessageBox::Retry | QMessageBox::Ignore,
-};
+// In the order of EButtons; the first of a set is the answer of Enter, whatever the order on this desktop.
+static constexpr std::array<std::array<QMessageBox::StandardButton, 3>, 6> ButtonSets = {{
+    {QMessageBox::Ok},
+    {QMessageBox::Ok, QMessageBox::Cancel},
+    {QMessageBox::Yes, QMessageBox::No},
+    {QMessageBox::Yes, QMessageBox::No, QMessageBox::Cancel},
+    {QMessageBox::Retry, QMessageBox::Cancel},
+    {QMessageBox::Abort, QMessageBox::Retry, QMessageBox::Ignore},
+}};
 
 static QMessageBox::Icon IconOf(EIcon icon) {
     switch (icon) {
@@ -86,7 +86,11 @@ void FillMessageBox(QMessageBox& box, const TMessageText& message) {
 EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
     QMessageBox box(Application().FrontWindow());
     FillMessageBox(box, message);
-    box.setStandardButtons(QMessageBox::StandardButtons(ButtonSets[static_cast<size_t>(buttons)]));
+    const auto& set = ButtonSets[static_cast<size_t>(buttons)];
+    for (const QMessageBox::StandardButton button : set)
+        if (button)
+            box.addButton(button);
+    box.setDefaultButton(set[0]);
     for (const TAnswerButton& row : Answers)
         if (row.answer == message.enter)
             box.setDefaultButton(row.button);

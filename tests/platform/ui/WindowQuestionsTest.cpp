@@ -6,7 +6,9 @@
 #include "platform/ui/WindowQuestions.h"
 
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QMessageBox>
+#include <QProxyStyle>
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
@@ -54,6 +56,28 @@ TEST(WindowQuestions, GiveTheUsersAnswer) {
     EXPECT_EQ(questions.Ask({0, {"100 % <b>&amp;</b>"}}, EButtons::OkCancel), EAnswer::Cancel);
     EXPECT_EQ(escape.text, "100 % <b>&amp;</b>") << "a text is no markup";
     EXPECT_EQ(escape.title, "Test program");
+}
+
+// Some desktops put the buttons in another order.
+TEST(WindowQuestions, EnterIsTheFirstAnswerOnEveryDesktop) {
+    struct CStyle : QProxyStyle {
+        int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                      QStyleHintReturn* data) const override {
+            return hint == SH_DialogButtonLayout ? QDialogButtonBox::GnomeLayout
+                                                 : QProxyStyle::styleHint(hint, option, widget, data);
+        }
+    };
+    const CTestApplication application(TestResources());
+    const QString usual = QApplication::style()->name();
+    QApplication::setStyle(new CStyle);
+    CWindowQuestions questions;
+    for (const auto& [buttons, answer] : {std::pair{EButtons::OkCancel, EAnswer::Ok},
+                                          {EButtons::YesNoCancel, EAnswer::Yes},
+                                          {EButtons::AbortRetryIgnore, EAnswer::Abort}}) {
+        QTimer::singleShot(0, qApp, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return); });
+        EXPECT_EQ(questions.Ask({0, {"?"}}, buttons), answer);
+    }
+    QApplication::setStyle(usual);
 }
 
 TEST(WindowQuestions, OwnButtonsAnswerByTheirPlace) {
