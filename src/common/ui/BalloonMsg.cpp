@@ -86,7 +86,8 @@ CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owne
         layout->addWidget(MakeLabel(texts.body), texts.title.empty() ? 0 : 1, 1);
     layout->setColumnStretch(1, 1);
 
-    qApp->installEventFilter(this);
+    // The click or key that has led to this message still goes its way.
+    QTimer::singleShot(0, this, [this] { qApp->installEventFilter(this); });
     QTimer::singleShot(30s, this, HideBalloon);
 }
 

@@ -88,8 +88,11 @@ static QWidget* MakeList(const TControlResource& resource) {
     }
     auto* tree = new QTreeWidget;
     tree->setSelectionMode(selection);
-    tree->setRootIsDecorated(resource.kind == EControl::TreeView);
-    tree->setHeaderHidden(resource.kind == EControl::TreeView);
+    const bool isTree = resource.kind == EControl::TreeView;
+    tree->setRootIsDecorated(isTree);
+    tree->setHeaderHidden(isTree);
+    tree->setAlternatingRowColors(!isTree);
+    tree->setAllColumnsShowFocus(true);
     tree->setUniformRowHeights(true);
     return tree;
 }

@@ -6,6 +6,8 @@
 #include <QApplication>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
+#include <QStatusBar>
 #include <QTest>
 #include <QTreeWidget>
 
@@ -109,7 +111,10 @@ TEST_F(Balloon, TakesItsTitleFromTheTextOrTheIcon) {
 }
 
 TEST_F(Balloon, GoesWithTheNextKeyOrClick) {
-    const auto show = [this] { ShowBalloonAtWindow(field, {0, {"Text"}}); };
+    const auto show = [this] {
+        ShowBalloonAtWindow(field, {0, {"Text"}});
+        QCoreApplication::processEvents();
+    };
     show();
     QTest::keyClick(field, Qt::Key_Shift);
     EXPECT_TRUE(Shown());
@@ -129,6 +134,17 @@ TEST_F(Balloon, GoesWithTheNextKeyOrClick) {
     show();
     QTest::mouseClick(field, Qt::LeftButton);
     EXPECT_FALSE(Shown());
+}
+
+// The click takes the focus from a field, which finds its text wrong.
+TEST_F(Balloon, OutlivesTheClickThatLedToIt) {
+    auto* button = new QPushButton;
+    frame.statusBar()->addWidget(button);
+    QCoreApplication::processEvents();
+    QObject::connect(field, &QLineEdit::editingFinished, [this] { ShowControlError(*field, {0, {"Wrong"}}); });
+    QTest::keyClicks(field, QStringLiteral("x"));
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(ShownTexts(), "Wrong.");
 }
 
 TEST_F(Balloon, ShowsWhichCellIsWrong) {
