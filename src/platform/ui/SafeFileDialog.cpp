@@ -68,3 +68,13 @@ int CSafeFileDialog::DoModal() {
         m_paths.emplace_back(path.toStdString());
     return IDOK;
 }
+
+std::optional<std::filesystem::path> BrowseForFolder(QWidget* owner, const std::filesystem::path& folder,
+                                                     std::string_view title) {
+    const CQuestionCursor cursor;
+    const QString chosen = QFileDialog::getExistingDirectory(owner ? owner : Application().FrontWindow(), QtText(title),
+                                                             QtText(folder.string()));
+    if (chosen.isEmpty())
+        return {};
+    return chosen.toStdString();
+}

@@ -3,6 +3,7 @@
 #include <QStringList>
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,6 +46,10 @@ class CSafeFileDialog {
     int m_filterIndex = 1;
     std::vector<std::filesystem::path> m_paths;
 };
+
+// The folder that the user chooses, beginning with the given one; none when cancelled.
+std::optional<std::filesystem::path> BrowseForFolder(QWidget* owner, const std::filesystem::path& folder,
+                                                     std::string_view title);
 
 // The pairs of a numbered filter text as Qt has them.
 QStringList NameFilters(std::string_view filter);

@@ -109,3 +109,17 @@ TEST(SafeFileDialog, GivesWhatTheUserChose) {
     EXPECT_EQ(open.DoModal(), IDCANCEL);
     EXPECT_TRUE(open.GetPathName().empty());
 }
+
+TEST(BrowseForFolder, BeginsWhereTheUserWas) {
+    const CTestApplication application(TestResources());
+    const std::filesystem::path folder = application.Folder().Path();
+    std::filesystem::create_directory(folder / "inner");
+    WithNextDialog<QFileDialog>([&](QFileDialog& dialog) {
+        EXPECT_EQ(dialog.directory().path().toStdString(), folder);
+        dialog.findChild<QLineEdit*>()->setText(QStringLiteral("inner"));
+        QTest::keyClick(dialog.findChild<QLineEdit*>(), Qt::Key_Return);
+    });
+    EXPECT_EQ(BrowseForFolder(nullptr, folder, "Folder"), folder / "inner");
+    WithNextDialog<QFileDialog>([](QFileDialog& dialog) { dialog.reject(); });
+    EXPECT_FALSE(BrowseForFolder(nullptr, folder, "Folder"));
+}
