@@ -4,11 +4,12 @@
 
 int main(int argc, char** argv) {
     if (argc != 2) {
-        std::fprintf(stderr, "make_default_profile FILE\n");
+        std::fprintf(stderr, "make_default_profile FOLDER\n");
         return 2;
     }
-    const TStatus status = SaveHardwareProfileFile(argv[1], MakeDefaultInstrument());
+    const std::filesystem::path folder = argv[1];
+    const TStatus status = SaveHardwareProfileFile(folder / "Default.spraxprofile", MakeDefaultInstrument());
     if (!status)
-        std::fprintf(stderr, "%s: %s\n", argv[1], status.Error().text.c_str());
+        std::fprintf(stderr, "%s\n", status.Error().text.c_str());
     return status ? 0 : 1;
 }
