@@ -119,11 +119,15 @@ bool COpenAlloysDb::Create(const fs::path& path) {
 // A program that knows nothing of locks may have changed the user's file since it was opened. Its version then stays
 // beside the new one.
 bool COpenAlloysDb::KeepForeignVersion() {
+    if (!FileExists(m_path))
+        return true;
     const TResult<std::string> found = ReadWholeFile(m_path);
-    if (!found || Sha256(*found) == m_digest)
+    if (!found)
+        return Refuse({148, {m_path.string(), found.Error().text}, EIcon::Stop});
+    if (Sha256(*found) == m_digest)
         return true;
     fs::path kept;
-    for (int number = 1; kept.empty() || fs::exists(kept); number++)
+    for (int number = 1; kept.empty() || FileExists(kept); number++)
         kept = m_path.string() + SafeFormat(".bak%d", number);
     if (Questions().Ask({145, {m_path.string(), kept.filename().string()}}, EButtons::YesNo) != EAnswer::Yes)
         return false;

@@ -72,6 +72,19 @@ TEST_F(Windows, KeysBelongToTheFieldThatHasTheFocus) {
     EXPECT_TRUE(Questions().asked.empty());
 }
 
+TEST_F(Windows, TabGoesRoundBetweenTheListAndTheEditor) {
+    Select("304");
+    m_editor->FocusOn(1004);
+    Type("x"); // so that all buttons are enabled
+    m_view->setFocus();
+    std::string order;
+    do {
+        Press(Qt::Key_Tab);
+        order += QApplication::focusWidget()->objectName().toStdString() + " ";
+    } while (QApplication::focusWidget() != m_view && order.size() < 100);
+    EXPECT_EQ(order, "1004 1006 1008 1012 1010 1014 1001 1002  ");
+}
+
 TEST_F(Windows, WhatCannotBeAppliedHoldsTheUserThere) {
     const std::filesystem::path other = MakeFile("b.db");
     Select("304");
