@@ -9,7 +9,7 @@
 namespace Kez {
 
 static constexpr const char* Section = "Elements";
-static constexpr TListColumn Columns[] = {{280, 37, Qt::AlignRight}, {281, 75, Qt::AlignHCenter}, {282, 175}};
+static constexpr TListColumn Columns[] = {{280, 37, Qt::AlignRight}, {281, 75, Qt::AlignHCenter}, {282, 160}};
 
 // What the user chooses, and the line that it makes.
 static constexpr std::pair<int, int> Templates[] = {{283, 287}, {284, 288}, {285, 289}, {286, 290}};

@@ -22,7 +22,10 @@ static void ShowProperties(const COpenAlloysDb& db) {
 
 CKezDocuments::CKezDocuments(CMainFrame& frame, CRecentFiles& recentFiles, const TEditorServices& services)
     : CDocuments(ELimit::One, recentFiles), m_frame(frame), m_recentFiles(recentFiles), m_services(services) {
-    const auto db = [this] { return static_cast<CKezDoc*>(ActiveDocument())->Db(); };
+    const auto db = [this] {
+        const auto* document = static_cast<CKezDoc*>(ActiveDocument());
+        return document ? document->Db() : nullptr; // none while the program ends
+    };
     const auto isOpen = [db] { return db() != nullptr; };
     OnCommand(ID_FILE_OPEN, [this] { AskAndOpen(false); });
     OnCommand(ID_NEW_DB, [this] { AskAndOpen(true); });

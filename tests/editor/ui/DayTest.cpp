@@ -99,6 +99,7 @@ TEST_F(Day, OfAnAnalyst) {
     EXPECT_EQ(DescribeFile(own), before);
     Questions().answers = {EAnswer::Yes};
     EXPECT_TRUE(Frame().close());
+    Frame().Commands().Update(); // the event loop rests once more before it ends
     EXPECT_EQ(DescribeFile(own), DescribeFile(system));
     EXPECT_EQ(Questions().told.size(), 1u);
 }
