@@ -146,6 +146,18 @@ TEST_F(OpenAlloysDb, AFullDiskKeepsTheOldFileAndTheChanges) {
     EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
 }
 
+TEST_F(OpenAlloysDb, WithoutRoomForACopyItCanBeRead) {
+    const fs::path file = MakeFile("a.db");
+    const CFullDisk disk(1000);
+    m_questions.answers = {EAnswer::Cancel, EAnswer::Ok};
+    EXPECT_FALSE(COpenAlloysDb(m_services).Open(file));
+    COpenAlloysDb db(m_services);
+    ASSERT_TRUE(db.Open(file));
+    EXPECT_FALSE(db.IsWritable());
+    EXPECT_EQ(db.Model().alloys.Count(), Steels.size());
+    EXPECT_EQ(m_questions.asked.size(), 2u);
+}
+
 // By a program that knows nothing of locks.
 TEST_F(OpenAlloysDb, AForeignChangeIsNotLost) {
     const fs::path file = MakeFile("a.db");

@@ -1,10 +1,19 @@
 #include "editor-resources/KezRes.h"
 #include "editor/ui/KezApp.h"
 #include "platform/ui/Application.h"
+#include "platform/ui/QtText.h"
 
 #include <QApplication>
+#include <QDir>
 
 #include <clocale>
+
+// Some callers put quotes around it.
+static std::filesystem::path PathOf(std::string_view argument) {
+    if (argument.size() > 2 && argument.starts_with('"') && argument.ends_with('"'))
+        argument = argument.substr(1, argument.size() - 2);
+    return QDir::current().absoluteFilePath(QtText(argument)).toStdString();
+}
 
 // Kez [DATABASE]
 int main(int argc, char** argv) {
@@ -14,11 +23,9 @@ int main(int argc, char** argv) {
     Kez::CKezApp kez;
     kez.MainFrame().show();
 
-    std::string path = argc > 1 ? argv[1] : "";
-    std::erase(path, '"'); // some callers quote it
-    if (!path.empty())
+    // After the window is there, for the user to see what happens.
+    if (argc > 1)
         QMetaObject::invokeMethod(
-            &kez.MainFrame(), [&] { kez.Documents().OpenDocument(std::filesystem::absolute(path)); },
-            Qt::QueuedConnection);
+            &kez.MainFrame(), [&] { kez.Documents().OpenDocument(PathOf(argv[1])); }, Qt::QueuedConnection);
     return QApplication::exec();
 }
