@@ -7,24 +7,19 @@
 
 #include <algorithm>
 
-template<class... TArguments>
-static TError Fault(int text, const TArguments&... arguments) {
-    return {ERROR_OWN_TEXT, SafeFormat(LoadText(text), arguments...)};
-}
-
 static TResult<TElementValuePair> ParseLine(std::string_view line) {
     const size_t colon = line.find(':');
     if (colon == line.npos)
-        return Fault(22147);
+        return MakeError(22147);
     const std::string_view symbol = TrimText(line.substr(0, colon));
     const TElementInfo* element = FindElementInfo(symbol);
     if (!element)
-        return Fault(22149, symbol);
+        return MakeError(22149, symbol);
     std::string value(line.substr(colon + 1));
     std::erase(value, '%');
     const std::optional<double> percent = ParseDouble(TrimText(value));
     if (!percent || *percent < 0 || *percent > 100)
-        return Fault(22150, TrimText(line.substr(colon + 1)));
+        return MakeError(22150, TrimText(line.substr(colon + 1)));
     return TElementValuePair{element->number, *percent / 100, 0};
 }
 
@@ -41,7 +36,7 @@ TResult<std::vector<TElementValuePair>> ParseCompositionText(std::string_view te
             return entry.Error();
         if (std::any_of(composition.begin(), composition.end(),
                         [&](const TElementValuePair& earlier) { return earlier.number == entry->number; }))
-            return Fault(22151, GetElementInfo(entry->number)->symbol);
+            return MakeError(22151, GetElementInfo(entry->number)->symbol);
         composition.push_back(*entry);
     }
     return composition;
@@ -59,11 +54,11 @@ std::string FormatCompositionText(const std::vector<TElementValuePair>& composit
 TResult<std::vector<TElementValuePair>> LoadCompositionFile(const std::filesystem::path& path) {
     const TResult<std::string> bytes = ReadWholeFile(path);
     if (!bytes)
-        return Fault(22144, bytes.Error().text);
+        return MakeError(22144, bytes.Error().text);
     return ParseCompositionText(Utf8FromAnsi(*bytes));
 }
 
 TStatus SaveCompositionFile(const std::filesystem::path& path, const std::vector<TElementValuePair>& composition) {
     const TStatus saved = ReplaceWholeFile(path, FormatCompositionText(composition));
-    return saved ? saved : Fault(22146, saved.Error().text);
+    return saved ? saved : MakeError(22146, saved.Error().text);
 }

@@ -75,7 +75,7 @@ TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondi
                             const TProcessingSettings& settings, const TAnalysisTask& task) {
     const TAnalysisConditionTask& block = task.For(condition);
     if (!block.dataSet)
-        return TError{ERROR_OWN_TEXT, LoadText(condition == ECondition::Main ? 51202 : 51203)};
+        return MakeError(condition == ECondition::Main ? 51202 : 51203);
     TAnalysisSpectrum& part =
         *job.spectra.emplace_back(std::make_unique<TAnalysisSpectrum>(spectrum, *block.dataSet, condition));
     ApplyElementParameters(block.elementParameters, part.dataSet);

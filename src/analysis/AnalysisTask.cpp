@@ -1,12 +1,7 @@
 #include "analysis/AnalysisTask.h"
 
 #include "platform/Resources.h"
-#include "platform/Text.h"
 #include "xraydata/XRayDataFile.h"
-
-static TError OwnError(std::string text) {
-    return {ERROR_OWN_TEXT, std::move(text)};
-}
 
 static TStatus LoadDataSet(const std::filesystem::path& source, ECondition condition, CReferenceDatabase& database,
                            TAnalysisTask& task) {
@@ -16,7 +11,7 @@ static TStatus LoadDataSet(const std::filesystem::path& source, ECondition condi
     if (source != ACTIVE_DATABASE) {
         TResult<TXRayDataSet> file = ReadXRayDataFile(source);
         if (!file)
-            return OwnError(SafeFormat(LoadText(51204), source.string()));
+            return MakeError(51204, source.string());
         dataSet = std::make_shared<const TXRayDataSet>(std::move(*file));
         return {};
     }
@@ -40,8 +35,7 @@ static TStatus LoadElementParameters(const std::filesystem::path& file, TElement
     const TListStatus status = ReadElementParameters(parameters, file);
     if (status)
         return {};
-    return OwnError(status.badLine < 0 ? SafeFormat(LoadText(51205), file.string())
-                                       : SafeFormat(LoadText(51206), file.string(), status.badLine));
+    return status.badLine < 0 ? MakeError(51205, file.string()) : MakeError(51206, file.string(), status.badLine);
 }
 
 static TStatus LoadBackground(const CProductSettings& product, ECondition condition, TAnalysisConditionTask& task) {
@@ -54,7 +48,7 @@ static TStatus LoadBackground(const CProductSettings& product, ECondition condit
     task.backgroundNorm = ReadSettings<TCustomBgNorm>(product, condition);
     task.customBackground = ReadCustomBgSpectrum(product, condition);
     if (!task.customBackground && product.GetBinary(ESetting::CustomBgSpectrum, condition))
-        return OwnError(LoadText(51207));
+        return MakeError(51207);
     return {};
 }
 

@@ -3,14 +3,9 @@
 #include "analysis/StandardIntensities.h"
 #include "common/Numbers.h"
 #include "platform/Resources.h"
-#include "platform/Text.h"
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
-
-static TError Explain(int text, const std::string& reason) {
-    return {ERROR_OWN_TEXT, SafeFormat(LoadText(text), reason)};
-}
 
 static ECondition ConditionOf(const CAnalysisDocument& document) {
     return document.IsLight() ? ECondition::Light : ECondition::Main;
@@ -141,13 +136,13 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
     const CProduct* product = context.products.ActiveProduct();
     const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
     if (kind == EResultKind::Calibration && !(method && method->IsCalibrated()))
-        return Explain(runFailed, "Product is not calculated");
+        return MakeError(runFailed, "Product is not calculated");
 
     const CProductSettings& productSettings = context.products.ActiveSettings();
     TProcessingSettings settings = ReadProcessingSettings(productSettings);
     const TResult<TAnalysisTask> task = BuildAnalysisTask(settings, productSettings, context.database);
     if (!task)
-        return Explain(taskFailed, task.Error().text);
+        return MakeError(taskFailed, task.Error().text);
 
     const std::vector<CAnalysisDocument*> documents = CollectDocuments(view.GetDocument());
     for (CAnalysisDocument* document : documents)
@@ -158,7 +153,7 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
 
     const TResult<TProcessingRun> run = RunProcessingPipeline(documents, kind, product, settings, *task);
     if (!run)
-        return Explain(runFailed, run.Error().text);
+        return MakeError(runFailed, run.Error().text);
     TakeCalibration(*run, documents, view);
     ShowResult(*run, documents);
     const TExarResult result = BuildAnalysisResult(*run, settings, productSettings);

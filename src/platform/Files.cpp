@@ -37,7 +37,7 @@ TResult<std::string> ReadWholeFile(const fs::path& path) {
     if (file < 0 || fstat(file, &info) != 0)
         return SystemError();
     if (info.st_size > LONGEST_FILE)
-        return TError{ERROR_OWN_TEXT, LoadText(61818)};
+        return MakeError(61818);
 
     // The size is a hint: one byte more shows the end without a second round.
     std::string content(static_cast<size_t>(info.st_size) + 1, '\0');

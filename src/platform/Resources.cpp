@@ -1,7 +1,5 @@
 #include "platform/Resources.h"
 
-#include "platform/Text.h"
-
 static std::string DataKey(std::string_view kind, std::string_view name) {
     return ToLower(kind) + '\n' + ToLower(name);
 }

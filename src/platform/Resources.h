@@ -1,5 +1,8 @@
 #pragma once
 
+#include "platform/Result.h"
+#include "platform/Text.h"
+
 #include <cstdint>
 #include <map>
 #include <span>
@@ -207,3 +210,9 @@ const CResourceLibrary& CurrentResources();
 
 // A text of the current library.
 std::string LoadText(int id);
+
+// An error that such a text explains.
+template<class... TArguments>
+TError MakeError(int text, const TArguments&... arguments) {
+    return {ERROR_OWN_TEXT, SafeFormat(LoadText(text), arguments...)};
+}

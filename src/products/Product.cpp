@@ -27,15 +27,9 @@ bool CProduct::IsDefaultProduct() const {
     return EqualNoCase(m_name, DEFAULT_PRODUCT);
 }
 
-// 0 for a unit that is no part of a whole, and for one that does not exist.
-static double FullScaleOf(std::string_view unit) {
-    const TUnit* found = GetUnitTable().FindUnit(unit);
-    return found ? found->fullScale : 0;
-}
-
 void CProduct::SetMeasurementUnit(const std::string& unit) {
-    const double before = FullScaleOf(GetMeasurementUnit());
-    const double after = FullScaleOf(unit);
+    const double before = GetUnitTable().FullScaleOf(GetMeasurementUnit());
+    const double after = GetUnitTable().FullScaleOf(unit);
     m_settings.SetText(ESetting::MeasurementUnit, unit);
     for (CProductMethod& method : m_methods)
         method.NormalizeTotal = after <= 0 ? 100 : before <= 0 ? after : method.NormalizeTotal * after / before;
@@ -180,7 +174,7 @@ bool CProduct::SelectMethod(std::string_view name) {
 
 CProductMethod CProduct::MakeMethod(std::string name, const TLineLimits& limits) const {
     CProductMethod method(std::move(name));
-    if (const double fullScale = FullScaleOf(GetMeasurementUnit()); fullScale > 0)
+    if (const double fullScale = GetUnitTable().FullScaleOf(GetMeasurementUnit()); fullScale > 0)
         method.NormalizeTotal = fullScale;
     const auto voltage = [this](ECondition condition) {
         return GetCommonVoltage(*this, condition).value_or(m_settings.GetReal(ESetting::Voltage, condition));

@@ -93,7 +93,7 @@ TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
 static TStatus CheckName(const std::string& name, const fs::path& file) {
     if (name.find('/') == std::string::npos && (ReplaceInvalidFileNameChars(name) == name || FileExists(file)))
         return {};
-    return TError{ERROR_OWN_TEXT, LoadText(50849)};
+    return MakeError(50849);
 }
 
 TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) const {

@@ -1,7 +1,6 @@
 #include "products/ReferenceDatabase.h"
 
 #include "platform/Resources.h"
-#include "platform/Text.h"
 #include "xraydata/Symbols.h"
 
 #include <sqlite3.h>
@@ -43,9 +42,7 @@ std::filesystem::path CReferenceDatabase::GetPath() const {
 }
 
 TResult<std::shared_ptr<const TReferenceData>> CReferenceDatabase::GetXrayData() {
-    const auto error = [this](const std::string& reason) {
-        return TError{ERROR_OWN_TEXT, SafeFormat(LoadText(51233), GetPath().string(), reason)};
-    };
+    const auto error = [this](const std::string& reason) { return MakeError(51233, GetPath().string(), reason); };
     if (!m_database)
         return error(FormatSystemError(ERROR_FILE_MISSING));
     std::error_code noTime;

@@ -19,11 +19,11 @@ TRegressionCheck CheckRegressionData(CProduct& product, bool checkSums) {
     if (product.Samples().empty())
         return fail(ERegressionData::NoSamples);
 
-    const TUnit* unit = GetUnitTable().FindUnit(product.GetMeasurementUnit());
+    const double fullScale = GetUnitTable().FullScaleOf(product.GetMeasurementUnit());
     for (const CStandardSample& sample : product.Samples()) {
         if (!product.FindIntensities(sample.Name, method->Name))
             return fail(ERegressionData::NoIntensities);
-        if (checkSums && !sample.CheckConcentrationSum(product.GetElements(), unit ? unit->fullScale : 0)) {
+        if (checkSums && !sample.CheckConcentrationSum(product.GetElements(), fullScale)) {
             check.sample = sample.Name;
             return fail(ERegressionData::BadSum);
         }

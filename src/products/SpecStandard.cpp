@@ -67,14 +67,8 @@ std::string TSpecStandard::MarkingLabel(size_t marking) {
     return LoadText(Markings[marking].label);
 }
 
-// The whole sample in a unit; 0 when it has no such value.
-static double FullScaleOf(const std::string& unit) {
-    const TUnit* known = GetUnitTable().FindUnit(unit);
-    return known ? known->fullScale : 0;
-}
-
 std::string TSpecStandard::FormatLimits(const std::vector<TLimitInterval>& intervals) const {
-    const double fullScale = FullScaleOf(measurementUnit);
+    const double fullScale = GetUnitTable().FullScaleOf(measurementUnit);
     const auto same = [&](double a, double b) { return Rounded(a, precision) == Rounded(b, precision); };
     std::string text;
     for (const TLimitInterval& interval : intervals) {
@@ -119,7 +113,7 @@ static std::optional<TLimitInterval> ParseInterval(std::string_view text, double
 std::optional<std::vector<TLimitInterval>> TSpecStandard::ParseLimits(std::string_view text) const {
     std::string compact(text);
     std::erase(compact, ' ');
-    const double fullScale = FullScaleOf(measurementUnit);
+    const double fullScale = GetUnitTable().FullScaleOf(measurementUnit);
     std::vector<TLimitInterval> intervals;
     for (const std::string& piece : SplitStringList(compact, ";")) {
         if (piece.empty())

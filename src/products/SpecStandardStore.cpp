@@ -10,10 +10,6 @@
 
 namespace fs = std::filesystem;
 
-static TError Refusal(int text) {
-    return {ERROR_OWN_TEXT, LoadText(text)};
-}
-
 static TStatus DeleteFile(const fs::path& path) {
     std::error_code error;
     fs::remove(path, error);
@@ -109,7 +105,7 @@ TStatus CSpecStandardStore::DeleteStandard(int index) {
     if (!HasIndex(index))
         return InvalidIndex();
     if (m_entries[index].readOnly)
-        return Refusal(51118);
+        return MakeError(51118);
     if (!m_entries[index].filePath.empty())
         m_pendingDeletions.push_back(m_entries[index].filePath);
     m_entries.erase(m_entries.begin() + index);
@@ -120,12 +116,12 @@ TStatus CSpecStandardStore::RenameStandard(int index, std::string_view title) {
     if (!HasIndex(index))
         return InvalidIndex();
     if (m_entries[index].readOnly)
-        return Refusal(51117);
+        return MakeError(51117);
     if (std::ranges::none_of(Utf16FromUtf8(title), [](char16_t c) { return QChar(c).isLetterOrNumber(); }))
-        return Refusal(51098);
+        return MakeError(51098);
     for (int other = 0; HasIndex(other); other++)
         if (other != index && EqualNoCase(m_entries[other].standard.title, title))
-            return Refusal(51099);
+            return MakeError(51099);
     m_entries[index].standard.title = title;
     m_entries[index].modified = true;
     return {};

@@ -69,6 +69,11 @@ std::string CUnitTable::ListNameOf(std::string_view symbol) const {
     return unit ? unit->listName : std::string(symbol);
 }
 
+double CUnitTable::FullScaleOf(std::string_view symbol) const {
+    const TUnit* unit = FindUnit(symbol);
+    return unit ? unit->fullScale : 0;
+}
+
 std::optional<double> CUnitTable::GetConversionFactor(std::string_view fromSymbol, std::string_view toSymbol) const {
     const TUnit* from = FindUnit(fromSymbol);
     const TUnit* to = FindUnit(toSymbol);

@@ -33,6 +33,8 @@ class CUnitTable {
     const TUnit* FindUnit(std::string_view text, EUnitText kind = EUnitText::Symbol) const;
     // The symbol itself when there is no such unit.
     std::string ListNameOf(std::string_view symbol) const;
+    // The whole sample in this unit; 0 when it is no part of a whole, or does not exist.
+    double FullScaleOf(std::string_view symbol) const;
 
     // What a value in the first unit is multiplied by; none when a unit is missing or the dimensions differ.
     std::optional<double> GetConversionFactor(std::string_view fromSymbol, std::string_view toSymbol) const;

@@ -2,7 +2,6 @@
 
 #include "common/FindBy.h"
 #include "platform/Resources.h"
-#include "platform/Text.h"
 #include "xraydata/Symbols.h"
 #include "xraydata/XRayDatabase.h"
 
@@ -30,7 +29,7 @@ static TResult<int32_t> WayOfElement(CDatabase& database, int32_t number, std::o
     if (!found)
         return found.Error();
     if (found->empty())
-        return TError{ERROR_OWN_TEXT, SafeFormat(LoadText(51234), TChemicalProperties::TABLE)};
+        return MakeError(51234, TChemicalProperties::TABLE);
     TChemicalProperties element = found->front();
     if (!iFromP) {
         const int32_t own = IFromPCode(element.I_from_P);

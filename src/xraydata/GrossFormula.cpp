@@ -35,7 +35,7 @@ static bool IsAbsorber(int32_t number) {
 }
 
 static TError FormulaError(int text, int32_t element, int32_t master) {
-    return {ERROR_OWN_TEXT, SafeFormat(LoadText(text), ElementSymbol(element), ElementSymbol(master))};
+    return MakeError(text, ElementSymbol(element), ElementSymbol(master));
 }
 
 TResult<std::vector<TElementAssociation>> BuildAssociations(const std::vector<TElementCompound>& elements) {
