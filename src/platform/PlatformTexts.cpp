@@ -8,6 +8,7 @@ static constexpr TTextResource Texts[] = {
     {61714, "Please enter a whole number from %d to %d."},
     {61715, "Please enter a number from %s to %s."},
     {61716, "Please enter no more than %d characters."},
+    {61717, "Your settings cannot be opened. Changes to them last until the program ends.\n\n%s"},
 
     // Why the system refuses something.
     {61800, "The file does not exist."},

@@ -1,10 +1,12 @@
 #include "platform/Text.h"
 #include "support/CodePage.h"
 #include "support/Fixture.h"
+#include "support/Questions.h"
 
+#include "platform/Files.h"
 #include "platform/ui/Application.h"
 
-#include <gtest/gtest.h>
+#include <QCoreApplication>
 
 TEST(Application, TakesTheCodePageFromTheSettings) {
     const CCodePage before(1252);
@@ -14,4 +16,16 @@ TEST(Application, TakesTheCodePageFromTheSettings) {
     const CResourceLibrary resources;
     const CApplication application(resources, settings);
     EXPECT_EQ(AnsiFromUtf8("Ж"), "\xC6");
+}
+
+TEST(Application, TellsThatSettingsAreLost) {
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(ReplaceWholeFile(folder / "settings", std::string(5000, 'x')));
+    auto questions = std::make_unique<CScriptedQuestions>();
+    const std::vector<CScriptedQuestions::TSeen>& told = questions->told;
+    const CResourceLibrary resources;
+    const CApplication application(resources, CSettings(folder / "settings", "Root"), std::move(questions));
+    QCoreApplication::processEvents();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].text, 61717);
 }
