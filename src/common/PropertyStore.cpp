@@ -59,11 +59,6 @@ bool CPropertyStore::HasValue(std::string_view section, std::string_view key) co
     return Find(StoredName(section, key)) != nullptr;
 }
 
-size_t CPropertyStore::GetValueSize(std::string_view section, std::string_view key) const {
-    const TItem* item = Find(StoredName(section, key));
-    return item ? item->value.size() : 0;
-}
-
 bool CPropertyStore::DeleteValue(std::string_view section, std::string_view key) {
     const TItem* item = Find(StoredName(section, key));
     if (item)

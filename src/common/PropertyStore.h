@@ -32,7 +32,6 @@ class CPropertyStore {
     void SetRecord(std::string_view section, std::string_view key, const T& record);
 
     bool HasValue(std::string_view section, std::string_view key) const;
-    size_t GetValueSize(std::string_view section, std::string_view key) const;
     bool DeleteValue(std::string_view section, std::string_view key);
     void DeleteSection(std::string_view section); // with the sections below it
 

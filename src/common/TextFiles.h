@@ -16,7 +16,6 @@ class CTextFileIn {
     std::optional<std::string> ReadLine();
     // How many lines ReadLine would still give.
     int CountLines() const;
-    void Rewind() { m_position = 0; }
     const std::string& Text() const { return m_text; }
 
   protected:

@@ -6,7 +6,7 @@
 #include <string>
 #include <type_traits>
 
-// Commands that every program has, with their old numbers.
+// Commands that every program has.
 enum EStandardCommand {
     ID_FILE_NEW = 57600,
     ID_FILE_OPEN = 57601,

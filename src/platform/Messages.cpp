@@ -44,11 +44,6 @@ void CMessageQueue::Close() {
     m_changed.notify_all();
 }
 
-bool CMessageQueue::IsClosed() const {
-    const std::lock_guard lock(m_lock);
-    return m_closed;
-}
-
 // All receivers, and the object through whose events messages reach their thread. The first receiver makes it on that
 // thread; it never goes, so that a late sender finds it.
 class CPostOffice : public QObject {

@@ -26,7 +26,6 @@ class CMessageQueue {
     bool Has(int id) const;
     void Discard(int id);
     void Close();
-    bool IsClosed() const;
 
   private:
     mutable std::mutex m_lock;
