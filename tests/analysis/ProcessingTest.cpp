@@ -109,7 +109,7 @@ TEST(Processing, NewInstallationFindsWhatIsThereAndNothingElse) {
     TWorkingProduct working;
     for (const auto& [sample, standard, tolerance] : cases) {
         SCOPED_TRACE(sample);
-        CTestDocument document(SimulateNewDocument(UsualTubeSetting(), sample));
+        CTestDocument document(SimulateMinute(UsualTubeSetting(), sample));
         document.spectrum.filter = 1;
         ASSERT_TRUE(working.Process(document, EResultKind::Automatic));
         EXPECT_EQ(document.result->fineness.standard, standard);

@@ -7,6 +7,9 @@
 #include <numeric>
 #include <random>
 
+// Spectra of the simulated instrument, whose model shares no code with the reference data, as a new document takes
+// them: in 2,048 channels that nobody has calibrated.
+
 inline TExcitation ExcitationOf(const TTubeSetting& setting) {
     TExcitation excitation{.voltage = setting.voltage};
     for (const TFoil& foil : setting.filter)
@@ -14,28 +17,35 @@ inline TExcitation ExcitationOf(const TTubeSetting& setting) {
     return excitation;
 }
 
-// What the simulated instrument measures in 60 seconds; its model shares no code with the reference data.
+inline TSpectrum MakeDocumentSpectrum(const std::array<uint32_t, CHANNELS>& counts) {
+    TSpectrum spectrum;
+    spectrum.channelCount = CHANNELS / 2;
+    spectrum.calibration = DefaultSpectrumCalibration;
+    for (int channel = 0; channel < CHANNELS; ++channel)
+        spectrum.counts[channel / 2] += counts[channel];
+    return spectrum;
+}
+
+// Many counts without pile-up, with the noise that they have.
 inline TSpectrum SimulateMeasurement(const TTubeSetting& setting, const char* sample) {
     const std::array<double, CHANNELS> model = ModelSpectrum(ExcitationOf(setting), ParseSample(sample));
+    const double sum = std::accumulate(model.begin(), model.end(), 0.0);
+    std::mt19937 random(1);
+    std::array<uint32_t, CHANNELS> counts{};
+    for (int channel = 0; channel < CHANNELS; ++channel)
+        if (const double expected = model[channel] / sum * 5e6; expected > 0)
+            counts[channel] = std::poisson_distribution<uint32_t>(expected)(random);
 
-    TSpectrum spectrum;
-    spectrum.channelCount = CHANNELS;
+    TSpectrum spectrum = MakeDocumentSpectrum(counts);
     spectrum.voltage = setting.voltage;
     spectrum.current = 20;
     spectrum.liveTime = 60;
     spectrum.realTime = 62;
-    spectrum.calibration = {{KEV_AT_CHANNEL_0, KEV_PER_CHANNEL, 0}, DefaultSpectrumCalibration.width};
-    const double sum = std::accumulate(model.begin(), model.end(), 0.0);
-    std::mt19937 random(1);
-    for (int channel = 0; channel < CHANNELS; ++channel)
-        if (const double expected = model[channel] / sum * 5e6; expected > 0)
-            spectrum.counts[channel] = std::poisson_distribution<uint32_t>(expected)(random);
     return spectrum;
 }
 
-// The same as a new document gets it: at the usual count rate, with pile-up, in 2,048 channels that nobody has
-// calibrated.
-inline TSpectrum SimulateNewDocument(const TTubeSetting& setting, const char* sample) {
+// A minute at the usual count rate.
+inline TSpectrum SimulateMinute(const TTubeSetting& setting, const char* sample) {
     CAcquisition instrument;
     instrument.SetBeam(ExcitationOf(setting), 12.6, 1);
     instrument.SetSample(ParseSample(sample));
@@ -46,14 +56,10 @@ inline TSpectrum SimulateNewDocument(const TTubeSetting& setting, const char* sa
     instrument.Clear();
     instrument.Advance(60);
 
-    TSpectrum spectrum;
-    spectrum.channelCount = CHANNELS / 2;
+    TSpectrum spectrum = MakeDocumentSpectrum(instrument.Counts());
     spectrum.voltage = instrument.Voltage();
     spectrum.current = instrument.Current();
     spectrum.liveTime = instrument.LiveTime();
     spectrum.realTime = instrument.RealTime();
-    spectrum.calibration = DefaultSpectrumCalibration;
-    for (int channel = 0; channel < CHANNELS; ++channel)
-        spectrum.counts[channel / 2] += instrument.Counts()[channel];
     return spectrum;
 }

@@ -22,7 +22,7 @@ static bool LinksSpectra(const TXRayDataSet& light, int32_t number) {
 // which never shows, stands for them.
 constexpr int32_t SCATTERING_ELEMENT = 13;
 
-// What makes a content of scattered counts: 1 for a sample that does nothing else.
+// The content that stands behind a scattered count, on the scale of the elements with lines.
 static double ScatterCoefficient(const TXRayDataSet& usual) {
     const std::vector<TPrimaryBeamLine>& beam = usual.PrimaryBeamLines;
     const double step = (beam.back().Energy - beam.front().Energy) / static_cast<double>(beam.size() - 1);

@@ -129,8 +129,7 @@ static std::vector<TPhotons> PrimaryBeam(const TExcitation& excitation) {
         const double logU = std::log(E0 / edge);
         const double mean = depth * (0.49269 - 1.0987 * eta + 0.78557 * eta * eta) * logU /
                             (0.70256 - 1.09865 * eta + 1.0046 * eta * eta + logU);
-        const double path =
-            2 * mean * CS_Photo(excitation.anode, energy, nullptr) / std::sin(ANODE_TAKE_OFF * DEGREE);
+        const double path = 2 * mean * CS_Photo(excitation.anode, energy, nullptr) / std::sin(ANODE_TAKE_OFF * DEGREE);
         return path > 1e-9 ? -std::expm1(-path) / path : 1;
     };
     const auto transmission = [&](double energy) {
@@ -238,9 +237,11 @@ static std::vector<TPhotons> Emission(const TExcitation& excitation, const TComp
     return result;
 }
 
-// Adds a peak as wide as the programs expect it until somebody calibrates them.
+// Adds a peak as wide as the programs expect it until somebody calibrates them. Their channels are twice as wide, which
+// widens it a little.
 static void AddPeak(std::array<double, CHANNELS>& spectrum, double energy, double area) {
-    const double sigma = (0.13688 + 0.005278 * energy) / 2.35482;
+    const double expected = (0.13688 + 0.005278 * energy) / 2.35482;
+    const double sigma = std::sqrt(expected * expected - KEV_PER_CHANNEL * KEV_PER_CHANNEL / 4);
     const auto channelOf = [](double value) { return (value - KEV_AT_CHANNEL_0) / KEV_PER_CHANNEL; };
     const int first = std::max(0, static_cast<int>(channelOf(energy - 5 * sigma)));
     const int last = std::min(CHANNELS - 1, static_cast<int>(channelOf(energy + 5 * sigma)));
