@@ -125,6 +125,13 @@ TElementValues ValuesByElement(const TEceRegression& regression, const TEceValue
     return values;
 }
 
+const TEceAnalyte* FindEceModel(const TEceRegression& regression, int32_t atomicNumber) {
+    const auto model = std::ranges::find_if(regression.Analytes, [=](const TEceAnalyte& analyte) {
+        return analyte.AtomicNumber == atomicNumber && !analyte.Cells.empty();
+    });
+    return model != regression.Analytes.end() ? &*model : nullptr;
+}
+
 // Inputs by atomic number; place 0 is the constant 1.
 using TEceInputs = std::array<TEceValue, 93>;
 
@@ -199,11 +206,8 @@ void StoreEceResults(const TEceRegression& regression, double unitFactor, const 
 
     double sum = 0;
     for (const TStoredValue& place : stored) {
-        const auto analyte = std::ranges::find_if(regression.Analytes, [&](const TEceAnalyte& candidate) {
-            return candidate.AtomicNumber == place.atomicNumber && !candidate.Cells.empty();
-        });
-        if (analyte != regression.Analytes.end())
-            place.Set(Scaled(concentrations[analyte - regression.Analytes.begin()], scale));
+        if (const TEceAnalyte* model = FindEceModel(regression, place.atomicNumber))
+            place.Set(Scaled(concentrations[model - regression.Analytes.data()], scale));
         else if (!regression.UsesFpaOutput())
             place.Set({});
         sum += place.concentration;

@@ -31,6 +31,9 @@ TEceValues ExtractEceIntensities(const TEceRegression& regression, double unitFa
 // The values of the inputs by element index; 0 for elements that are no analytes.
 TElementValues ValuesByElement(const TEceRegression& regression, const TEceValues& inputs);
 
+// The first analyte of this element that has a polynomial; null when the model does not tell its concentration.
+const TEceAnalyte* FindEceModel(const TEceRegression& regression, int32_t atomicNumber);
+
 // The concentrations, in the model's unit.
 TEceValues ApplyEceRegression(const TEceRegression& regression, const TEceValues& inputs);
 

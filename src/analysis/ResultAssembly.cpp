@@ -54,6 +54,16 @@ static void AddAssociations(const TFpaResults& results, const TAssocSettings& as
     }
 }
 
+// Elements without a line, without a regression, or of a spectrum that has no link to the other one. Their rows would
+// tell that the sample holds less of them than the smallest content that is shown.
+static void RemoveUnmeasured(const TProcessingRun& run, TResultConcentrations& target) {
+    constexpr double nothing = 1e-12;
+    std::erase_if(target.rows, [&](const TResultConcentration& row) {
+        return row.concentration < nothing && row.secondValue < nothing &&
+               !(run.regression && FindEceModel(*run.regression, row.number));
+    });
+}
+
 // Only the first metal whose ranges know its content is corrected.
 static void CorrectAcidEtch(const TAcidEtchCorrections& metals, double toFraction, TResultConcentrations& target) {
     for (const TAcidEtchMetal& metal : metals) {
@@ -149,6 +159,7 @@ TExarResult BuildAnalysisResult(const TProcessingRun& run, const TProcessingSett
     concentrations.hideZeroRows = run.kind == EResultKind::Automatic || run.isPureFpa;
     AddElementRows(run, settings.associations, concentrations);
     AddAssociations(run.results, settings.associations, concentrations);
+    RemoveUnmeasured(run, concentrations);
 
     const std::optional<double> toFraction = units.GetConversionFactor(concentrations.unit, "1");
     if (toFraction)

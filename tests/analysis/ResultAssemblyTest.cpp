@@ -152,3 +152,19 @@ TEST(ResultAssembly, CorrectionsAndOutputRulesInTheirOrder) {
         }
     }
 }
+
+TEST(ResultAssembly, WhatWasNotMeasuredIsNotCalledAbsent) {
+    TSteelRun steel;
+    steel.run.kind = EResultKind::Calibration;
+    steel.run.regression = {
+        .Input = EEceInput::FpaOutput, .Unit = "%", .Analytes = {{.AtomicNumber = 42, .Cells = {{0, 0, 0}}}}};
+    steel.AddElement(42, 0, 0);         // molybdenum, which a polynomial found to be nothing
+    steel.AddElement(5, 0, 0);          // boron has no lines there
+    steel.AddElement(14, 1e-20, 1e-21); // silicon, of a light spectrum without a link
+    steel.run.results.Balance = {};     // too little was scattered
+    const TExarResult result = BuildAnalysisResult(steel.run, steel.settings, steel.product);
+    std::vector<int32_t> numbers;
+    for (const TResultConcentration& row : result.concentrations.rows)
+        numbers.push_back(row.number);
+    EXPECT_EQ(numbers, (std::vector<int32_t>{26, 24, 28, 29, 25, 42})); // manganese is below its limit
+}
