@@ -159,6 +159,8 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
     const TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
     for (CAnalysisDocument* document : documents)
         document->SetResult(result);
+    if (run->results.SpectrumDropped)
+        context.questions.ShowStatus(LoadText(51208)); // no message box: a series of samples must go on
     return {};
 }
 

@@ -13,6 +13,7 @@ static constexpr TTextResource Texts[] = {
     {51205, "The file with element parameters \"%s\" could not be opened."},
     {51206, "The file with element parameters \"%s\" is not valid in line %d."},
     {51207, "The background spectrum of the product is damaged. Please choose another one in the options."},
+    {51208, "No element links the two spectra: the elements of one of them are missing from the result."},
     {51281, "The spectrum could not be processed.\n%s"},
     {51282, "The intensities of the standard sample \"%s\" could not be computed.\n%s"},
 

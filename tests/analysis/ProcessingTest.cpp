@@ -142,6 +142,7 @@ TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {
         EXPECT_EQ(hasIron, document == &main);
         EXPECT_EQ(hasSilicon, document == &light);
     }
+    EXPECT_TRUE(working.questions.status.empty());
 }
 
 static void SetCompound(CWyvDatabase& database, int32_t element, const char* formula) {
@@ -268,6 +269,8 @@ TEST(Processing, LightSpectrumThatFitsNothingLeavesTheMainOne) {
     ASSERT_TRUE(working.Process(main, EResultKind::Automatic));
     ExpectContents(main, "steel", 0.005);
     EXPECT_EQ(main.result->concentrations.GetConcentration(16), 0);
+    ASSERT_EQ(working.questions.status.size(), 1u);
+    EXPECT_EQ(working.questions.status[0], LoadText(51208));
 }
 
 TEST(StandardIntensities, EndAtTheFirstSampleThatFails) {
