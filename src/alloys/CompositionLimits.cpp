@@ -46,6 +46,8 @@ ELimitFault ParseCompositionLimit(const ElementTable& elements, std::string_view
         maximum = ParsePercent(value.substr(1));
     } else if (value.starts_with('>')) {
         minimum = ParsePercent(value.substr(1));
+        if (minimum && *minimum > *maximum)
+            minimum.reset();
     } else if (separator != value.npos) {
         minimum = ParsePercent(value.substr(0, separator));
         maximum = ParsePercent(value.substr(separator + 1));

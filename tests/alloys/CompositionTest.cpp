@@ -32,6 +32,7 @@ TEST(CompositionLimits, AreReadAndWrittenAsUsersWriteThem) {
         {"C: < inf", nullptr, ELimitFault::Maximum},
         {"Cr: - 16", nullptr, ELimitFault::Minimum},
         {"Fe: > -1", nullptr, ELimitFault::Minimum},
+        {"Fe: > 460", nullptr, ELimitFault::Minimum},
         {"Ni: abc", nullptr, ELimitFault::Value},
         {"Ni: nan", nullptr, ELimitFault::Value},
         {"Ni:", nullptr, ELimitFault::Value},
