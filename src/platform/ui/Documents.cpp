@@ -29,6 +29,13 @@ static std::string MenuText(size_t index, const std::filesystem::path& path) {
     return (index < 9 ? "&" : "") + std::to_string(index + 1) + " " + name.toStdString();
 }
 
+// Not when it is in use, or on a disk that is not there now.
+static bool IsGone(const std::filesystem::path& path) {
+    std::error_code ignored;
+    return std::filesystem::is_directory(path.parent_path(), ignored) &&
+           std::filesystem::status(path, ignored).type() == std::filesystem::file_type::not_found;
+}
+
 CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit), m_recentFiles(recentFiles) {
     const auto hasDocument = [this] { return ActiveDocument() != nullptr; };
     OnCommand(ID_FILE_NEW, [this] { NewDocument(); });
@@ -84,7 +91,8 @@ CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
         return nullptr;
     std::unique_ptr<CDocument> document = MakeDocument();
     if (!document->OnOpenDocument(path)) {
-        m_recentFiles.Remove(path);
+        if (IsGone(path))
+            m_recentFiles.Remove(path);
         return nullptr;
     }
     document->SetPathName(path);

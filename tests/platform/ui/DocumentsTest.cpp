@@ -105,8 +105,12 @@ TEST_F(DocumentsTest, OneDocumentGivesWayOnlyWhenItsChangesAreSafe) {
     ASSERT_TRUE(first);
     EXPECT_EQ(first->GetTitle(), "a.txt");
 
-    EXPECT_EQ(documents.OpenDocument(bad), nullptr);
-    EXPECT_EQ(documents.ActiveDocument(), first) << "what cannot be opened leaves the former one";
+    for (const std::filesystem::path& file : {bad, m_application.Folder() / "unplugged disk/d.txt"}) {
+        m_recentFiles.Add(file);
+        EXPECT_EQ(documents.OpenDocument(file), nullptr);
+        EXPECT_EQ(documents.ActiveDocument(), first) << "what cannot be opened leaves the former one";
+        EXPECT_EQ(m_recentFiles.Paths().front(), file) << "it may be possible later";
+    }
 
     first->text = "changed";
     first->SetModifiedFlag();
