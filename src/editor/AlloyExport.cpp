@@ -3,6 +3,7 @@
 #include "common/Csv.h"
 #include "common/TextFiles.h"
 #include "platform/Resources.h"
+#include "platform/Text.h"
 
 namespace Kez {
 
@@ -13,6 +14,13 @@ static constexpr struct {
     {221, COLUMN_NAME},        {224, COLUMN_STANDARDS},   {225, COLUMN_COUNTRIES},
     {223, COLUMN_COMPOSITION}, {222, COLUMN_DESCRIPTION},
 };
+
+// In the user's code page, as spreadsheets expect it; a text with letters that it lacks in UTF-8, with the mark by which
+// they know it.
+static TStatus WriteCsvFile(const std::filesystem::path& file, const std::string& text) {
+    const bool isAnsi = Utf8FromAnsi(AnsiFromUtf8(text)) == text;
+    return isAnsi ? WriteAnsiFile(file, text) : ReplaceWholeFile(file, "\uFEFF" + text);
+}
 
 TStatus ExportAlloys(const CAlloyListData& alloys, const std::filesystem::path& file) {
     const TCsvFormat format = CsvFormatInit();
@@ -26,7 +34,7 @@ TStatus ExportAlloys(const CAlloyListData& alloys, const std::filesystem::path& 
             row.push_back({alloys.GetItemText(item, column.column), true});
         text += CsvFormatLine(row, format).text;
     }
-    return WriteAnsiFile(file, text);
+    return WriteCsvFile(file, text);
 }
 
 } // namespace Kez

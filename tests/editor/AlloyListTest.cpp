@@ -114,15 +114,18 @@ TEST_F(AlloyList, FindsByTextAndByComposition) {
 }
 
 TEST_F(AlloyList, IsExportedAsItIsShown) {
-    const CCodePage cyrillic(1251);
     Open({{"сталь 3", {{26, 0.65, 0.75}}, "GOST \"380\"", "UA"}, {"304", {{26, 0.7, 0.8}}}});
     m_list.Sort(COLUMN_NAME, -1);
     const std::filesystem::path file = m_folder / "a.csv";
-    ASSERT_TRUE(ExportAlloys(m_list, file));
-    EXPECT_EQ(Utf8FromAnsi(*ReadWholeFile(file)),
-              "Сплав,Стандарт,Країна,Склад,Опис\r\n"
-              "=\"сталь 3\",=\"GOST \"\"380\"\"\",=\"UA\",=\"Fe: 65 - 75\",=\"\"\r\n"
-              "=\"304\",=\"\",=\"\",=\"Fe: 70 - 80\",=\"\"\r\n");
+    const std::string text = "Сплав,Стандарт,Країна,Склад,Опис\r\n"
+                             "=\"сталь 3\",=\"GOST \"\"380\"\"\",=\"UA\",=\"Fe: 65 - 75\",=\"\"\r\n"
+                             "=\"304\",=\"\",=\"\",=\"Fe: 70 - 80\",=\"\"\r\n";
+    const std::pair<int, std::string> cases[] = {{1251, AnsiFromUtf8(text, 1251)}, {1252, "\uFEFF" + text}};
+    for (const auto& [page, bytes] : cases) {
+        const CCodePage codePage(page);
+        ASSERT_TRUE(ExportAlloys(m_list, file));
+        EXPECT_EQ(*ReadWholeFile(file), bytes) << page;
+    }
     EXPECT_EQ(ExportAlloys(m_list, m_folder / "none/a.csv").Error().code, ERROR_FOLDER_MISSING);
 }
 

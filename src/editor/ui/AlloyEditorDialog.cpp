@@ -114,7 +114,7 @@ bool CAlloyEditorDialog::ApplyOrDiscard(bool discard) {
 }
 
 Standard* CAlloyEditorDialog::AskNewStandard(const std::string& name) {
-    CStandardPropertiesDialog dialog(window(), *m_db, nullptr, name);
+    CStandardPropertiesDialog dialog(Application().FrontWindow(), *m_db, nullptr, name);
     return dialog.DoModal() == IDOK ? dialog.GetStandard() : nullptr;
 }
 

@@ -14,7 +14,7 @@ class CHandheldDbDialog : public CDialog {
     CHandheldDbDialog(QWidget* parent, const std::vector<THandheldDb>& databases);
     ~CHandheldDbDialog() override;
 
-    int GetChosen() const; // the first one before the user chooses
+    int GetChosen() const;
 
   private:
     CDialogLayout m_layout;

@@ -68,17 +68,21 @@ void CKezDocuments::AskAndOpen(bool create) {
         return;
     (void)settings.SetText(Section, folder, dialog.GetPathName().parent_path().string());
     (void)settings.SetInt(Section, filter, dialog.GetFilterIndex());
+    if (create && FindDocument(dialog.GetPathName()) && !CloseDocument(*ActiveDocument()))
+        return; // the new one would take the place of the open one
     const QScopedValueRollback mode(m_create, create);
     OpenDocument(dialog.GetPathName());
 }
 
 void CKezDocuments::OpenFromHandheld() {
     const std::vector<THandheldDb> found = FindHandheldDbs(Application().Questions());
-    if (found.empty())
-        return;
-    CHandheldDbDialog dialog(&m_frame, found);
-    if (found.size() == 1 || dialog.DoModal() == IDOK)
-        OpenDocument(MakeHandheldPath(found[dialog.GetChosen()].path));
+    size_t chosen = 0;
+    if (found.size() > 1) {
+        CHandheldDbDialog dialog(&m_frame, found);
+        chosen = dialog.DoModal() == IDOK ? dialog.GetChosen() : found.size();
+    }
+    if (chosen < found.size())
+        OpenDocument(MakeHandheldPath(found[chosen].path));
 }
 
 } // namespace Kez

@@ -40,6 +40,15 @@ void CStandardsDialog::UpdateButtons() {
     Enable({1025}, selected == 1);
 }
 
+bool CStandardsDialog::ApplyEdits() {
+    const StandardTable& standards = m_db.Model().standards;
+    const auto before = static_cast<ptrdiff_t>(standards.Count());
+    const bool applied = m_db.ResolvePendingEdits(false);
+    std::for_each(standards.begin() + before, standards.end(), [this](const auto& made) { m_standards.Add(*made); });
+    m_list->Refresh(false, false);
+    return applied;
+}
+
 void CStandardsDialog::OnAdd() {
     for (const int item : m_list->GetSelectedItems())
         Q_EMIT Added(m_standards.Row(item).name);
@@ -57,7 +66,7 @@ void CStandardsDialog::OnNew() {
 
 void CStandardsDialog::OnChangeStandard() {
     const std::vector<int> items = m_list->GetSelectedItems();
-    if (items.size() != 1 || !m_db.ResolvePendingEdits(false))
+    if (items.size() != 1 || !ApplyEdits())
         return;
     CStandardPropertiesDialog(this, m_db, &m_standards.Row(items[0])).DoModal();
     m_list->Redraw();
@@ -66,7 +75,7 @@ void CStandardsDialog::OnChangeStandard() {
 
 void CStandardsDialog::OnDelete() {
     const TMessageText question = {.text = 304, .picture = 154};
-    if (m_db.Questions().Ask(question, EButtons::YesNo) != EAnswer::Yes || !m_db.ResolvePendingEdits(false))
+    if (m_db.Questions().Ask(question, EButtons::YesNo) != EAnswer::Yes || !ApplyEdits())
         return;
     const std::vector<int> items = m_list->GetSelectedItems();
     std::vector<Standard*> standards;

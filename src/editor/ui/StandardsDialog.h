@@ -20,6 +20,8 @@ class CStandardsDialog : public CDialog {
     void Added(const std::string& name);
 
   private:
+    // Applies what was typed before. Standards that this makes join the list.
+    bool ApplyEdits();
     void OnAdd();
     void OnNew();
     void OnChangeStandard();

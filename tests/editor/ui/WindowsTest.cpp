@@ -8,7 +8,9 @@
 #include "editor/ui/StandardsDialog.h"
 
 #include <QLabel>
+#include <QMessageBox>
 #include <QPlainTextEdit>
+#include <QPushButton>
 #include <QScreen>
 
 using namespace Kez;
@@ -166,6 +168,25 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
     EXPECT_TRUE(Db()->HasPendingEdits());
 }
 
+TEST_F(Windows, TheListOfStandardsHasThoseMadeOnTheWay) {
+    Select("304");
+    m_editor->FocusOn(1012);
+    Type("GB 1220");
+    Questions().answers = {EAnswer::Yes};
+    Expect<CStandardsDialog>([](CStandardsDialog& dialog) {
+        Expect<CStandardPropertiesDialog>([&dialog](CStandardPropertiesDialog& made) {
+            EXPECT_EQ(made.parentWidget(), &dialog);
+            Press(Qt::Key_Return);
+        });
+        QTest::mouseClick(dialog.Control(1026), Qt::LeftButton); // what was typed is applied first
+        const auto* rows = dialog.findChild<CAutoListView*>()->model();
+        EXPECT_EQ(rows->index(0, 0).data(), QStringLiteral("EN 10088"));
+        EXPECT_EQ(rows->index(1, 0).data(), QStringLiteral("GB 1220"));
+        Press(Qt::Key_Escape);
+    });
+    QTest::mouseClick(m_editor->Control(1014), Qt::LeftButton);
+}
+
 TEST_F(Windows, FailedWritesLeaveTheRowsAndTheirAlloys) {
     Select("304");
     Questions().answers = {EAnswer::Yes, EAnswer::Yes};
@@ -217,6 +238,18 @@ TEST_F(Windows, ANewDatabaseIsThereOnceItIsSaved) {
         EXPECT_FALSE(Db());
         EXPECT_EQ(std::filesystem::exists(file), save == EAnswer::Yes);
     }
+
+    // In the place of the one that is open.
+    const std::filesystem::path open = MakeFile("open.db");
+    ASSERT_TRUE(Open(open));
+    Expect<QFileDialog>([&open](QFileDialog& dialog) {
+        dialog.findChild<QLineEdit*>()->setText(QString::fromStdString(open.string()));
+        Expect<QMessageBox>([](QMessageBox& sure) { sure.button(QMessageBox::Yes)->click(); });
+        QTest::keyClick(dialog.findChild<QLineEdit*>(), Qt::Key_Return);
+    });
+    ASSERT_TRUE(Frame().Commands().Send(ID_NEW_DB));
+    EXPECT_EQ(Db()->FilePath(), open);
+    EXPECT_EQ(m_view->CountText(), " Сплавів: 0");
 }
 
 TEST_F(Windows, ADatabaseOfTheHandheldIsChosen) {
@@ -225,6 +258,7 @@ TEST_F(Windows, ADatabaseOfTheHandheldIsChosen) {
     handheld.WriteFile("\\Application Data\\Tornhale\\SpraxCe\\Gold\\Alloys\\Custom.db", alloys);
     ASSERT_TRUE(Frame().Commands().Send(ID_OPEN_FROM_HANDHELD));
     EXPECT_TRUE(Frame().windowTitle().startsWith(QStringLiteral("Custom.db (КПК) - ")));
+    EXPECT_EQ(m_application.Settings().GetInt("PdaDbs", "WndW"), 0) << "no window, no place to remember";
 
     handheld.WriteFile("\\Application Data\\Tornhale\\SpraxCe\\Steel\\Alloys\\Custom.db", alloys);
     Expect<CHandheldDbDialog>([](CHandheldDbDialog&) {
