@@ -15,8 +15,8 @@ static constexpr struct {
     {223, COLUMN_COMPOSITION}, {222, COLUMN_DESCRIPTION},
 };
 
-// In the user's code page, as spreadsheets expect it; a text with letters that it lacks in UTF-8, with the mark by which
-// they know it.
+// In the user's code page, as spreadsheets expect it. A text with letters beyond it is in UTF-8, which they know by its
+// mark.
 static TStatus WriteCsvFile(const std::filesystem::path& file, const std::string& text) {
     const bool isAnsi = Utf8FromAnsi(AnsiFromUtf8(text)) == text;
     return isAnsi ? WriteAnsiFile(file, text) : ReplaceWholeFile(file, "\uFEFF" + text);

@@ -37,7 +37,7 @@ TEST_F(OpenAlloysDb, OneEditorAtATime) {
         COpenAlloysDb first(m_services);
         ASSERT_TRUE(first.Open(file));
         EXPECT_FALSE(COpenAlloysDb(m_services).Open(file));
-        EXPECT_EQ(m_questions.told.at(0).shown.find(FormatSystemError(ERROR_IN_USE)) == std::string::npos, false);
+        EXPECT_TRUE(m_questions.told.at(0).shown.ends_with(FormatSystemError(ERROR_IN_USE)));
         ASSERT_TRUE(first.Save());
         EXPECT_FALSE(COpenAlloysDb(m_services).Open(file)) << "saving keeps the lock";
         EXPECT_FALSE(COpenAlloysDb(m_services).Create(file));

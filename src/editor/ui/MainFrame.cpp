@@ -9,6 +9,7 @@
 #include "platform/ui/QtText.h"
 
 #include <QLabel>
+#include <QScreen>
 #include <QSplitter>
 #include <QStatusBar>
 
@@ -37,7 +38,7 @@ CMainFrame::CMainFrame(int mode)
         return QSize(static_cast<int>(units.width() * unit.width()), height(units.height()));
     };
     setMinimumSize(size(LeastSize));
-    resize(size(UsualSize));
+    resize(size(UsualSize).boundedTo(screen()->availableSize() * 0.9));
     m_view->setMinimumHeight(height(LeastListHeight));
     m_editor->setMinimumHeight(height(LeastEditorHeight));
     m_splitter->addWidget(m_view);

@@ -270,6 +270,8 @@ TEST_F(Windows, ADatabaseOfTheHandheldIsChosen) {
 }
 
 TEST_F(Windows, ReturnToTheirPlace) {
+    const QSize screen = Frame().screen()->availableSize();
+    EXPECT_EQ(Frame().frameSize().boundedTo(screen), Frame().frameSize()) << "at first they fit a small screen too";
     Frame().setGeometry(30, 40, 750, 560);
     QApplication::processEvents();
     const int height = m_editor->height();
