@@ -33,15 +33,18 @@ QImage ImageFromFile(std::string_view file, QSize box, EImageFit fit) {
     const double across = static_cast<double>(box.width()) / image.width();
     const double down = static_cast<double>(box.height()) / image.height();
     const double scale = fit == EImageFit::Inside ? std::min(across, down) : std::max(across, down);
-    const QSizeF size = QSizeF(image.size()) * scale;
-    const QRect place(RoundToNearestInt((box.width() - size.width()) / 2),
-                      RoundToNearestInt((box.height() - size.height()) / 2), RoundToNearestInt(size.width()),
-                      RoundToNearestInt(size.height()));
+    // Only what shows is scaled: all of a long, thin picture could take gigabytes.
+    QRectF shown({}, QSizeF(box) / scale);
+    shown.moveCenter(QRectF(image.rect()).center());
+    const QRect part = shown.toAlignedRect() & image.rect();
+    const QPoint corner(RoundToNearestInt((part.x() - shown.x()) * scale),
+                        RoundToNearestInt((part.y() - shown.y()) * scale));
+    const QSize partSize(RoundToNearestInt(part.width() * scale), RoundToNearestInt(part.height() * scale));
 
     QImage result(box, QImage::Format_RGB32);
     result.fill(Qt::black);
-    QPainter(&result).drawImage(place.topLeft(),
-                                image.scaled(place.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    QPainter(&result).drawImage(corner,
+                                image.copy(part).scaled(partSize, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     return result;
 }
 

@@ -70,6 +70,9 @@ TEST(Images, FitsOrFillsABox) {
     const QImage filled = ImageFromFile(file, {100, 100}, EImageFit::Fill);
     EXPECT_EQ(filled.pixel(0, 0), qRgb(255, 255, 255));
     EXPECT_EQ(filled.pixel(99, 99), qRgb(255, 0, 0));
+    // Scaled as a whole it would take 240 GB.
+    const QImage thin = ImageFromFile(MakeFile(60000, 1, "bmp"), {1000, 1000}, EImageFit::Fill);
+    EXPECT_NE(thin.pixel(500, 500), qRgb(0, 0, 0));
     EXPECT_EQ(ImageFromFile(file).size(), QSize(400, 300));
     EXPECT_TRUE(ImageFromFile("no picture", {100, 100}).isNull());
 }
