@@ -4,21 +4,23 @@
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "xraydata/Symbols.h"
+#include "xraydata/TableRows.h"
 #include "xraydata/XRayDataSet.h"
 
 static constexpr std::string_view DIGITS = ".0123456789";
 static constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 
 // The characters at the start of the text that belong to the set, taken away from it.
-static std::string TakeRun(std::string& text, std::string_view set) {
-    std::string run = text.substr(0, text.find_first_not_of(set));
-    text.erase(0, run.size());
+static std::string_view TakeRun(std::string_view& text, std::string_view set) {
+    const std::string_view run = text.substr(0, text.find_first_not_of(set));
+    text.remove_prefix(run.size());
     return run;
 }
 
 std::optional<std::vector<TElementValue>> ParseGrossFormula(std::string_view formula) {
-    std::string rest(formula);
-    std::erase_if(rest, [](char c) { return DIGITS.find(c) == DIGITS.npos && LETTERS.find(c) == LETTERS.npos; });
+    std::string characters(formula);
+    std::erase_if(characters, [](char c) { return DIGITS.find(c) == DIGITS.npos && LETTERS.find(c) == LETTERS.npos; });
+    std::string_view rest = characters;
     std::vector<TElementValue> terms;
     while (!rest.empty()) {
         const int32_t number = ElementFromSymbol(TakeRun(rest, LETTERS));
@@ -54,6 +56,8 @@ TResult<std::vector<TElementAssociation>> BuildAssociations(const std::vector<TE
         const TElementValue* own = FindBy(*terms, &TElementValue::number, master);
         if (!own && !terms->empty())
             return FormulaError(51241, master, master);
+        if (own && !(weight > 0))
+            return TableError(TChemicalProperties::TABLE);
         for (const TElementValue& term : *terms)
             if (&term != own)
                 associations.push_back(

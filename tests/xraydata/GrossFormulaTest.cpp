@@ -37,4 +37,5 @@ TEST(GrossFormula, GivesMassesForTheMassOfItsElement) {
               "The formula of the compound of Ca does not contain Ca itself.");
     EXPECT_EQ(BuildAssociations({{20, 40, "Ca1Am1"}}).Error().text,
               "X-ray data contain no element Am, which stands in the formula of the compound of Ca.");
+    EXPECT_FALSE(BuildAssociations({{8, 16, ""}, {25, 0, "Mn1O1"}})) << "its share would be no number";
 }
