@@ -35,12 +35,12 @@ CElementsDialog::CElementsDialog(QWidget* parent, const AlloysDB& db)
                               {1018, DL_TOP | DL_RIGHT},
                               {IDCANCEL, DL_TOP | DL_RIGHT},
                               {IDHELP, DL_TOP | DL_RIGHT}});
-    RestoreWindowPlace(*this, Section);
+    RestoreWindowRect(*this, Section, WindowPlace);
 }
 
 CElementsDialog::~CElementsDialog() {
     (void)Application().Settings().SetInt(Section, "Template", Control<QComboBox>(1019)->currentIndex());
-    StoreWindowPlace(*this, Section);
+    SaveWindowRect(*this, Section, WindowPlace);
 }
 
 void CElementsDialog::OnAdd() {

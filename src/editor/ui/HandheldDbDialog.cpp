@@ -28,11 +28,11 @@ CHandheldDbDialog::CHandheldDbDialog(QWidget* parent, const std::vector<THandhel
                               {IDOK, DL_RIGHT | DL_BOTTOM},
                               {IDCANCEL, DL_RIGHT | DL_BOTTOM},
                               {IDHELP, DL_RIGHT | DL_BOTTOM}});
-    RestoreWindowPlace(*this, Section);
+    RestoreWindowRect(*this, Section, WindowPlace);
 }
 
 CHandheldDbDialog::~CHandheldDbDialog() {
-    StoreWindowPlace(*this, Section);
+    SaveWindowRect(*this, Section, WindowPlace);
 }
 
 int CHandheldDbDialog::GetChosen() const {

@@ -47,7 +47,7 @@ CMainFrame::CMainFrame(int mode)
     m_splitter->setStretchFactor(0, 1); // the list takes what the window gets or loses
     m_splitter->setStretchFactor(1, 0);
     setCentralWidget(m_splitter);
-    RestoreWindowPlace(*this, Section);
+    RestoreWindowRect(*this, Section, WindowPlace);
 
     const int stored = Application().Settings().GetInt(Section, "Splitter");
     const int editor = stored < m_editor->minimumHeight() ? height(UsualEditorHeight) : stored;
@@ -56,7 +56,7 @@ CMainFrame::CMainFrame(int mode)
 }
 
 CMainFrame::~CMainFrame() {
-    StoreWindowPlace(*this, Section);
+    SaveWindowRect(*this, Section, WindowPlace);
     (void)Application().Settings().SetInt(Section, "Splitter", m_editor->height());
 }
 

@@ -27,11 +27,11 @@ CStandardsDialog::CStandardsDialog(QWidget* parent, COpenAlloysDb& db)
                               {1024, DL_RIGHT | DL_BOTTOM},
                               {1025, DL_RIGHT | DL_BOTTOM},
                               {1026, DL_RIGHT | DL_BOTTOM}});
-    RestoreWindowPlace(*this, Section);
+    RestoreWindowRect(*this, Section, WindowPlace);
 }
 
 CStandardsDialog::~CStandardsDialog() {
-    StoreWindowPlace(*this, Section);
+    SaveWindowRect(*this, Section, WindowPlace);
 }
 
 void CStandardsDialog::UpdateButtons() {

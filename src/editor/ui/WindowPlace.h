@@ -1,12 +1,10 @@
 #pragma once
 
-class QWidget;
+#include "platform/ui/WindowPlacement.h"
 
 namespace Kez {
 
-// Where the user has put a window, and how large it is: kept in a section of the settings.
-void StoreWindowPlace(const QWidget& window, const char* section);
-// Does nothing when the settings have no place, or none that the present screens show.
-void RestoreWindowPlace(QWidget& window, const char* section);
+// The names under which the editor's windows keep their places, each in a section of its own.
+inline const TRectNames WindowPlace{"WndX", "WndY", "WndW", "WndH"};
 
 } // namespace Kez

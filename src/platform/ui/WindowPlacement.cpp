@@ -45,17 +45,21 @@ bool RestoreWindowPosition(QWidget& window, const std::string& section, const st
     return isGood || fallback;
 }
 
-void SaveWindowRect(const QWidget& window, const std::string& section, const std::string& name) {
-    const QRect place = window.normalGeometry();
-    Store(section, name + " PosX", place.x());
-    Store(section, name + " PosY", place.y());
-    Store(section, name + " Width", place.width());
-    Store(section, name + " Height", place.height());
+TRectNames RectNames(const std::string& name) {
+    return {name + " PosX", name + " PosY", name + " Width", name + " Height"};
 }
 
-bool RestoreWindowRect(QWidget& window, const std::string& section, const std::string& name) {
-    const QRect place(Load(section, name + " PosX"), Load(section, name + " PosY"), Load(section, name + " Width"),
-                      Load(section, name + " Height"));
+void SaveWindowRect(const QWidget& window, const std::string& section, const TRectNames& names) {
+    const CSettings::CGroup group(Application().Settings());
+    const QRect place = window.normalGeometry();
+    const int values[] = {place.x(), place.y(), place.width(), place.height()};
+    for (size_t i = 0; i < names.size(); i++)
+        Store(section, names[i], values[i]);
+}
+
+bool RestoreWindowRect(QWidget& window, const std::string& section, const TRectNames& names) {
+    const QRect place(Load(section, names[0]), Load(section, names[1]), Load(section, names[2]),
+                      Load(section, names[3]));
     const bool isGood = IsRectOnScreen(place);
     if (isGood)
         window.setGeometry(place);

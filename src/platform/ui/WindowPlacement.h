@@ -3,6 +3,7 @@
 #include <QPoint>
 #include <QSize>
 
+#include <array>
 #include <optional>
 #include <string>
 
@@ -20,10 +21,13 @@ void ClearWindowPosition(const std::string& section, const std::string& name);
 bool RestoreWindowPosition(QWidget& window, const std::string& section, const std::string& name,
                            std::optional<QPoint> fallback = {});
 
-// The place and the size that a window has when it is not maximised: "NAME PosX", "NAME PosY", "NAME Width" and
-// "NAME Height".
-void SaveWindowRect(const QWidget& window, const std::string& section, const std::string& name);
-bool RestoreWindowRect(QWidget& window, const std::string& section, const std::string& name);
+// The names of a window's place and size: x, y, width, height.
+using TRectNames = std::array<std::string, 4>;
+// "NAME PosX", "NAME PosY", "NAME Width", "NAME Height".
+TRectNames RectNames(const std::string& name);
+// The rectangle that a window has when it is not maximised. False: the settings have none that the screens show.
+void SaveWindowRect(const QWidget& window, const std::string& section, const TRectNames& names);
+bool RestoreWindowRect(QWidget& window, const std::string& section, const TRectNames& names);
 
 // Whether a screen shows at least so much of it; by default a piece that the mouse can take hold of.
 bool IsRectOnScreen(const QRect& place, QSize least = {24, 24});

@@ -23,11 +23,11 @@ class WindowPlacement : public testing::Test {
 
 TEST_F(WindowPlacement, ComesBackInTheNextRun) {
     SaveWindowPosition(m_window, "Properties", "Voltages");
-    SaveWindowRect(m_window, "Camera", "Window");
+    SaveWindowRect(m_window, "Camera", RectNames("Window"));
     m_window.setGeometry(10, 10, 300, 300);
     EXPECT_TRUE(RestoreWindowPosition(m_window, "Properties", "Voltages"));
     EXPECT_EQ(m_window.geometry(), QRect(50, 60, 300, 300));
-    EXPECT_TRUE(RestoreWindowRect(m_window, "Camera", "Window"));
+    EXPECT_TRUE(RestoreWindowRect(m_window, "Camera", RectNames("Window")));
     EXPECT_EQ(m_window.geometry(), QRect(50, 60, 200, 100));
 
     ClearWindowPosition("Properties", "Voltages");
@@ -63,7 +63,7 @@ TEST_F(WindowPlacement, NeverIsWhereNobodySeesIt) {
         (void)settings.SetInt("Camera", "Window Width", row.width);
         (void)settings.SetInt("Camera", "Window Height", 100);
         const QRect before = m_window.geometry();
-        EXPECT_EQ(RestoreWindowRect(m_window, "Camera", "Window"), row.isGood) << row.x << " " << row.width;
+        EXPECT_EQ(RestoreWindowRect(m_window, "Camera", RectNames("Window")), row.isGood) << row.x << " " << row.width;
         EXPECT_EQ(m_window.geometry() == before, !row.isGood);
     }
 }
