@@ -16,7 +16,7 @@ static void StoreSettings(int first) {
 }
 
 static void PrepareSettings() {
-    settings = std::make_unique<CSettings>(settingsFile.path, CSettings::MainRoot);
+    settings = std::make_unique<CSettings>(settingsFile.path, CSettings::MAIN_ROOT);
     StoreSettings(0);
 }
 

@@ -8,29 +8,29 @@
 
 using AlloysDBSpace::AlloysDB;
 
-static constexpr const char* Section = "Alloy Recognition";
+static constexpr const char* SECTION = "Alloy Recognition";
 
 TAlloyRecognitionSettings LoadAlloyRecognitionSettings(const CPropertyStore& productSettings) {
     TAlloyRecognitionSettings settings;
-    settings.enabled = productSettings.GetInt(Section, "Enabled", 1) != 0;
+    settings.enabled = productSettings.GetInt(SECTION, "Enabled", 1) != 0;
     settings.algorithm =
-        productSettings.GetInt(Section, "Algorithm", 1) == 0 ? EDeviation::Plain : EDeviation::Weighted;
+        productSettings.GetInt(SECTION, "Algorithm", 1) == 0 ? EDeviation::Plain : EDeviation::Weighted;
 
-    settings.skippedDatabases = SplitStringList(productSettings.GetString(Section, "SkippedAlloyDBs"), "|");
+    settings.skippedDatabases = SplitStringList(productSettings.GetString(SECTION, "SkippedAlloyDBs"), "|");
     std::erase(settings.skippedDatabases, "");
     // How older products say it.
     for (const auto& [key, name] : {std::pair("UseSystemDB", "SystemAlloys"), std::pair("UseCustomDB", "CustomAlloys")})
-        if (productSettings.GetInt(Section, key, 1) == 0)
+        if (productSettings.GetInt(SECTION, key, 1) == 0)
             settings.skippedDatabases.push_back(name);
     return settings;
 }
 
 void SaveAlloyRecognitionSettings(const TAlloyRecognitionSettings& settings, CPropertyStore& productSettings) {
-    productSettings.SetInt(Section, "Enabled", settings.enabled);
-    productSettings.SetInt(Section, "Algorithm", static_cast<int32_t>(settings.algorithm));
-    productSettings.SetString(Section, "SkippedAlloyDBs", JoinStringList(settings.skippedDatabases, '|'));
-    productSettings.DeleteValue(Section, "UseSystemDB");
-    productSettings.DeleteValue(Section, "UseCustomDB");
+    productSettings.SetInt(SECTION, "Enabled", settings.enabled);
+    productSettings.SetInt(SECTION, "Algorithm", static_cast<int32_t>(settings.algorithm));
+    productSettings.SetString(SECTION, "SkippedAlloyDBs", JoinStringList(settings.skippedDatabases, '|'));
+    productSettings.DeleteValue(SECTION, "UseSystemDB");
+    productSettings.DeleteValue(SECTION, "UseCustomDB");
 }
 
 AlloyDbDescriptor::AlloyDbDescriptor(std::filesystem::path path)

@@ -32,7 +32,7 @@ struct TFileContent {
     std::vector<TRelationRow> links;
 };
 
-constexpr std::pair<std::vector<TEntityRow> TFileContent::*, const char*> Entities[] = {
+constexpr std::pair<std::vector<TEntityRow> TFileContent::*, const char*> ENTITIES[] = {
     {&TFileContent::alloys,
      "SELECT AlloyID, Names.String, Descriptions.String, 0 FROM Alloys"
      " LEFT JOIN Strings AS Names ON Alloys.NameStrID == Names.StringID"
@@ -46,14 +46,14 @@ constexpr std::pair<std::vector<TEntityRow> TFileContent::*, const char*> Entiti
     {&TFileContent::elements, "SELECT ElementID, Name, FullName, AtomicNumber FROM Elements ORDER BY ElementID;"},
 };
 
-constexpr std::pair<std::vector<TRelationRow> TFileContent::*, const char*> Relations[] = {
+constexpr std::pair<std::vector<TRelationRow> TFileContent::*, const char*> RELATIONS[] = {
     {&TFileContent::limits, "SELECT AlloyID, ElementID, MinConcentration, MaxConcentration FROM AlloysElements"
                             " ORDER BY AlloyID, ElementID;"},
     {&TFileContent::links, "SELECT AlloyID, StandardID, 0, 0 FROM StandardsAlloys ORDER BY AlloyID, StandardID;"},
 };
 
 TStatus ReadContent(AlloysDBConnection& file, TFileContent& content) {
-    for (const auto& [list, select] : Entities) {
+    for (const auto& [list, select] : ENTITIES) {
         auto& rows = content.*list;
         const TStatus read = file.ForEachRow(select, {}, [&](const CStatement& row) {
             rows.push_back({row.GetInt64(0), row.GetText(1), row.GetText(2), row.GetInt64(3)});
@@ -61,7 +61,7 @@ TStatus ReadContent(AlloysDBConnection& file, TFileContent& content) {
         if (!read)
             return read;
     }
-    for (const auto& [list, select] : Relations) {
+    for (const auto& [list, select] : RELATIONS) {
         auto& rows = content.*list;
         const TStatus read = file.ForEachRow(select, {}, [&](const CStatement& row) {
             rows.push_back({row.GetInt64(0), row.GetInt64(1), row.GetDouble(2), row.GetDouble(3)});

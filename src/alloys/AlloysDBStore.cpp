@@ -20,7 +20,7 @@ static TError RuleBroken(const char* text) {
     return {ERROR_OWN_TEXT, text};
 }
 
-static constexpr const char* NotStored = "Primary key must not be zero";
+static constexpr const char* NOT_STORED = "Primary key must not be zero";
 
 static bool IsStored(const TStoredRow& row) {
     return row.id != 0 && !row.deleted;
@@ -38,7 +38,7 @@ TStatus AlloysDB::StoreAll() {
 }
 
 TStatus AlloysDB::UpdateLinks(Standard& standard) {
-    return Transact([&]() -> TStatus { return IsStored(standard) ? WriteLinks(standard) : RuleBroken(NotStored); });
+    return Transact([&]() -> TStatus { return IsStored(standard) ? WriteLinks(standard) : RuleBroken(NOT_STORED); });
 }
 
 template<class TPointer>
@@ -62,7 +62,7 @@ TStatus AlloysDB::Store(TripleVec<TPointer>& table) {
 
 template<class TEntity>
 TStatus AlloysDB::Update(TEntity& entity) {
-    return Transact([&]() -> TStatus { return IsStored(entity) ? Write(entity) : RuleBroken(NotStored); });
+    return Transact([&]() -> TStatus { return IsStored(entity) ? Write(entity) : RuleBroken(NOT_STORED); });
 }
 
 TStatus AlloysDB::Write(Alloy& alloy) {
@@ -77,7 +77,7 @@ TStatus AlloysDB::Write(Alloy& alloy) {
         if (limit.element->deleted)
             continue;
         if (limit.element->id == 0)
-            return RuleBroken(NotStored);
+            return RuleBroken(NOT_STORED);
         if (TStatus written = m_file.Run("INSERT INTO AlloysElements VALUES (?, ?, ?, ?);",
                                          {alloy.id, limit.element->id, limit.minConcentration, limit.maxConcentration});
             !written)
@@ -93,7 +93,7 @@ TStatus AlloysDB::Write(Standard& standard) {
     columns->emplace_back();
     if (standard.country && !standard.country->deleted) {
         if (standard.country->id == 0)
-            return RuleBroken(NotStored);
+            return RuleBroken(NOT_STORED);
         columns->back() = standard.country->id;
     }
     const TStatus written = WriteRow(m_file, RowsOf<Standard>, standard.id, *columns);
@@ -112,7 +112,7 @@ TStatus AlloysDB::WriteLinks(Standard& standard) {
             if (alloy->deleted)
                 continue;
             if (alloy->id == 0)
-                return RuleBroken(NotStored);
+                return RuleBroken(NOT_STORED);
             if (TStatus written = m_file.Run(change, {standard.id, alloy->id}); !written)
                 return written;
         }

@@ -4,7 +4,7 @@
 
 #include <QLocale>
 
-static constexpr std::string_view OverflowMark = "!out-of-space!";
+static constexpr std::string_view OVERFLOW_MARK = "!out-of-space!";
 
 TCsvFormat CsvFormatInit() {
     const std::string decimalSymbol = QLocale::system().decimalPoint().toStdString();
@@ -28,7 +28,7 @@ std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format) {
 
 TCsvLine CsvFormatLine(const TCsvRow& row, const TCsvFormat& format, std::span<const int> order, size_t maxCharacters) {
     const size_t separator = CountCharacters(format.listSeparator);
-    const size_t reserved = CountCharacters(format.lineEnd) + separator + OverflowMark.size();
+    const size_t reserved = CountCharacters(format.lineEnd) + separator + OVERFLOW_MARK.size();
     if (maxCharacters <= reserved)
         return {format.lineEnd, false};
 
@@ -39,7 +39,7 @@ TCsvLine CsvFormatLine(const TCsvRow& row, const TCsvFormat& format, std::span<c
         const std::string cell = index < row.size() ? CsvFormatCell(row[index], format) : "";
         const size_t needed = CountCharacters(cell) + separator;
         if (needed > room)
-            return {text + std::string(OverflowMark) + format.lineEnd, false};
+            return {text + std::string(OVERFLOW_MARK) + format.lineEnd, false};
         room -= needed;
         text += cell;
         if (i + 1 < row.size())

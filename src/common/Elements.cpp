@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-static constexpr TElementInfo Elements[] = {
+static constexpr TElementInfo ELEMENTS[] = {
     {1, "H", "Hydrogenium"},    {2, "He", "Helium"},       {3, "Li", "Lithium"},       {4, "Be", "Beryllium"},
     {5, "B", "Borum"},          {6, "C", "Carboneum"},     {7, "N", "Nitrogenium"},    {8, "O", "Oxygenium"},
     {9, "F", "Fluorum"},        {10, "Ne", "Neon"},        {11, "Na", "Natrium"},      {12, "Mg", "Magnesium"},
@@ -34,14 +34,14 @@ static constexpr TElementInfo Elements[] = {
     {101, "Md", "Mendelevium"}, {102, "No", "Nobelium"},   {103, "Lr", "Lawrencium"},  {104, "Rf", "Rutherfordium"},
     {105, "Db", "Dubnium"},     {106, "Sg", "Seaborgium"}, {107, "Bh", "Bohrium"},     {108, "Hs", "Hassium"},
     {109, "Mt", "Meitnerium"}};
-static_assert(std::size(Elements) == LAST_ELEMENT);
+static_assert(std::size(ELEMENTS) == LAST_ELEMENT);
 
 const TElementInfo* GetElementInfo(int number) {
-    return number >= 1 && number <= LAST_ELEMENT ? &Elements[number - 1] : nullptr;
+    return number >= 1 && number <= LAST_ELEMENT ? &ELEMENTS[number - 1] : nullptr;
 }
 
 const TElementInfo* FindElementInfo(std::string_view symbol) {
-    const auto found = std::find_if(std::begin(Elements), std::end(Elements),
+    const auto found = std::find_if(std::begin(ELEMENTS), std::end(ELEMENTS),
                                     [&](const TElementInfo& element) { return EqualNoCase(element.symbol, symbol); });
-    return found == std::end(Elements) ? nullptr : found;
+    return found == std::end(ELEMENTS) ? nullptr : found;
 }

@@ -3,22 +3,22 @@
 #include "common/ByteStream.h"
 #include "platform/Text.h"
 
-static constexpr std::string_view LineEnd = "\r\n";
-static constexpr std::string_view Utf16LeMark = "\xFF\xFE";
+static constexpr std::string_view LINE_END = "\r\n";
+static constexpr std::string_view UTF16_LE_MARK = "\xFF\xFE";
 
 std::optional<std::string> CTextFileIn::ReadLine() {
     if (m_position >= m_text.size())
         return std::nullopt;
-    const size_t end = std::min(m_text.find(LineEnd, m_position), m_text.size());
+    const size_t end = std::min(m_text.find(LINE_END, m_position), m_text.size());
     std::string line = m_text.substr(m_position, end - m_position);
-    m_position = end + LineEnd.size();
+    m_position = end + LINE_END.size();
     return line;
 }
 
 int CTextFileIn::CountLines() const {
     int count = 0;
     for (size_t position = m_position; position < m_text.size(); count++)
-        position = std::min(m_text.find(LineEnd, position), m_text.size()) + LineEnd.size();
+        position = std::min(m_text.find(LINE_END, position), m_text.size()) + LINE_END.size();
     return count;
 }
 
@@ -35,12 +35,12 @@ static std::string DecodeAnsi(std::string_view bytes) {
 
 // Some writers end the text with a zero.
 static std::string DecodeUtf16Le(std::string_view bytes) {
-    const std::string text = Utf8FromUtf16LeBytes(bytes.starts_with(Utf16LeMark) ? bytes.substr(2) : bytes);
+    const std::string text = Utf8FromUtf16LeBytes(bytes.starts_with(UTF16_LE_MARK) ? bytes.substr(2) : bytes);
     return std::string(UpToNul(text));
 }
 
 static std::string DecodeByMark(std::string_view bytes) {
-    return bytes.starts_with(Utf16LeMark) ? DecodeUtf16Le(bytes) : DecodeAnsi(bytes);
+    return bytes.starts_with(UTF16_LE_MARK) ? DecodeUtf16Le(bytes) : DecodeAnsi(bytes);
 }
 
 TStatus CAnsiFileIn::Open(const std::filesystem::path& path) {
@@ -60,7 +60,7 @@ TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path) {
 }
 
 TStatus WriteUtf16LeFile(const std::filesystem::path& path, std::string_view text) {
-    return ReplaceWholeFile(path, std::string(Utf16LeMark) + Utf16LeBytes(text));
+    return ReplaceWholeFile(path, std::string(UTF16_LE_MARK) + Utf16LeBytes(text));
 }
 
 TStatus WriteAnsiFile(const std::filesystem::path& path, std::string_view text) {

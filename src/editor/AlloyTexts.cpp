@@ -8,8 +8,8 @@
 
 namespace Kez {
 
-static constexpr size_t LongestText = 255; // of a cell, in characters
-static constexpr std::string_view Ellipsis = "...";
+static constexpr size_t LONGEST_TEXT = 255; // of a cell, in characters
+static constexpr std::string_view ELLIPSIS = "...";
 
 std::string FormatComposition(const std::vector<AlloyElement>& limits) {
     std::string text;
@@ -44,13 +44,13 @@ std::string LinesToStore(std::string_view field) {
 std::string ShortText(std::string_view text) {
     std::string line = LinesForField(text);
     std::ranges::replace(line, '\n', ' ');
-    if (CountCharacters(line) < LongestText)
+    if (CountCharacters(line) < LONGEST_TEXT)
         return line;
-    return CutText(line, LongestText - Ellipsis.size()) + std::string(Ellipsis);
+    return CutText(line, LONGEST_TEXT - ELLIPSIS.size()) + std::string(ELLIPSIS);
 }
 
 std::string JoinShort(const std::vector<std::string>& names) {
-    return JoinNames(names, ", ", Ellipsis, LongestText);
+    return JoinNames(names, ", ", ELLIPSIS, LONGEST_TEXT);
 }
 
 std::vector<std::string> SortedNames(std::vector<std::string> names) {

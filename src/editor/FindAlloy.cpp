@@ -9,12 +9,12 @@
 
 namespace Kez {
 
-static constexpr const char* Section = "Find";
+static constexpr const char* SECTION = "Find";
 
 static constexpr struct {
     bool TFindAlloySettings::*member;
     const char* name;
-} Flags[] = {
+} FLAGS[] = {
     {&TFindAlloySettings::byComposition, "ByComposition"},
     {&TFindAlloySettings::wholeText, "MatchWhole"},
     {&TFindAlloySettings::inNames, "LookAtNames"},
@@ -26,15 +26,15 @@ static constexpr struct {
 
 TFindAlloySettings LoadFindSettings(const CSettings& settings) {
     TFindAlloySettings find;
-    for (const auto& [member, name] : Flags)
-        find.*member = settings.GetInt(Section, name, find.*member) != 0;
-    find.text = settings.GetText(Section, "What");
-    const int count = settings.GetInt(Section, "ElN");
+    for (const auto& [member, name] : FLAGS)
+        find.*member = settings.GetInt(SECTION, name, find.*member) != 0;
+    find.text = settings.GetText(SECTION, "What");
+    const int count = settings.GetInt(SECTION, "ElN");
     for (int i = 1; i <= count; i++) {
         const std::string name = SafeFormat("El%d", i);
-        const auto number = ParseInt(settings.GetText(Section, name + ".at"));
-        const auto minimum = ParseDouble(settings.GetText(Section, name + ".min"));
-        const auto maximum = ParseDouble(settings.GetText(Section, name + ".max"));
+        const auto number = ParseInt(settings.GetText(SECTION, name + ".at"));
+        const auto minimum = ParseDouble(settings.GetText(SECTION, name + ".min"));
+        const auto maximum = ParseDouble(settings.GetText(SECTION, name + ".max"));
         if (!number || !minimum || !maximum)
             break;
         find.conditions.push_back({*number, *minimum, *maximum});
@@ -44,16 +44,16 @@ TFindAlloySettings LoadFindSettings(const CSettings& settings) {
 
 void StoreFindSettings(const TFindAlloySettings& find, CSettings& settings) {
     const CSettings::CGroup group(settings);
-    for (const auto& [member, name] : Flags)
-        (void)settings.SetInt(Section, name, find.*member);
-    (void)settings.SetText(Section, "What", find.text);
-    (void)settings.SetInt(Section, "ElN", static_cast<int32_t>(find.conditions.size()));
+    for (const auto& [member, name] : FLAGS)
+        (void)settings.SetInt(SECTION, name, find.*member);
+    (void)settings.SetText(SECTION, "What", find.text);
+    (void)settings.SetInt(SECTION, "ElN", static_cast<int32_t>(find.conditions.size()));
     int i = 0;
     for (const TCompositionCondition& condition : find.conditions) {
         const std::string name = SafeFormat("El%d", ++i);
-        (void)settings.SetText(Section, name + ".at", std::to_string(condition.atomicNumber));
-        (void)settings.SetText(Section, name + ".min", FormatDoubleTrimmed(condition.minimum, 6));
-        (void)settings.SetText(Section, name + ".max", FormatDoubleTrimmed(condition.maximum, 6));
+        (void)settings.SetText(SECTION, name + ".at", std::to_string(condition.atomicNumber));
+        (void)settings.SetText(SECTION, name + ".min", FormatDoubleTrimmed(condition.minimum, 6));
+        (void)settings.SetText(SECTION, name + ".max", FormatDoubleTrimmed(condition.maximum, 6));
     }
 }
 

@@ -12,7 +12,7 @@ static constexpr int DEFAULT_PAGE = 1252;
 // The characters of the bytes 0x80 to 0xFF, from the published mappings. Bytes without a character have a control
 // character or one of the private area, so that every byte survives the way there and back.
 using THighHalf = std::array<char16_t, 128>;
-static constexpr std::array<THighHalf, PAGE_COUNT> HighHalves = {{
+static constexpr std::array<THighHalf, PAGE_COUNT> HIGH_HALVES = {{
     {{
         // 1250
         0x20AC, 0x0081, 0x201A, 0x0083, 0x201E, 0x2026, 0x2020, 0x2021, 0x0088, 0x2030, 0x0160, 0x2039, 0x015A,
@@ -138,11 +138,11 @@ struct TPageByte {
 };
 
 // The same by character.
-static constexpr auto PageBytes = [] {
+static constexpr auto PAGE_BYTES = [] {
     std::array<std::array<TPageByte, 128>, PAGE_COUNT> result{};
     for (int page = 0; page < PAGE_COUNT; page++) {
         for (int i = 0; i < 128; i++)
-            result[page][i] = {HighHalves[page][i], static_cast<unsigned char>(0x80 + i)};
+            result[page][i] = {HIGH_HALVES[page][i], static_cast<unsigned char>(0x80 + i)};
         std::ranges::sort(result[page], {}, &TPageByte::character);
     }
     return result;
@@ -198,7 +198,7 @@ static bool IsAscii(std::string_view text) {
 std::string Utf8FromAnsi(std::string_view bytes, int codePage) {
     if (IsAscii(bytes))
         return std::string(bytes);
-    const THighHalf& highHalf = HighHalves[PageIndex(codePage)];
+    const THighHalf& highHalf = HIGH_HALVES[PageIndex(codePage)];
     std::string result;
     result.reserve(bytes.size() * 2);
     for (const char c : bytes) {
@@ -214,7 +214,7 @@ std::string Utf8FromAnsi(std::string_view bytes, int codePage) {
 std::string AnsiFromUtf8(std::string_view text, int codePage) {
     if (IsAscii(text))
         return std::string(text);
-    const auto& pageBytes = PageBytes[PageIndex(codePage)];
+    const auto& pageBytes = PAGE_BYTES[PageIndex(codePage)];
     std::string result;
     result.reserve(text.size());
     for (size_t position = 0; position < text.size();) {

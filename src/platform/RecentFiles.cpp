@@ -2,7 +2,7 @@
 
 #include "platform/Files.h"
 
-static constexpr const char* Section = "Recent File List";
+static constexpr const char* SECTION = "Recent File List";
 
 static std::string ValueName(size_t index) {
     return "File" + std::to_string(index + 1);
@@ -10,7 +10,7 @@ static std::string ValueName(size_t index) {
 
 CRecentFiles::CRecentFiles(CSettings settings, size_t maximum) : m_settings(std::move(settings)), m_maximum(maximum) {
     for (size_t i = 0; i < m_maximum; ++i)
-        if (const std::string path = m_settings.GetText(Section, ValueName(i)); !path.empty())
+        if (const std::string path = m_settings.GetText(SECTION, ValueName(i)); !path.empty())
             m_paths.emplace_back(path);
 }
 
@@ -30,7 +30,7 @@ void CRecentFiles::Remove(const std::filesystem::path& path) {
 void CRecentFiles::Store() {
     const CSettings::CGroup group(m_settings);
     // A list that cannot be stored lasts as long as the program.
-    bool stored = m_settings.DeleteSection(Section).IsOk();
+    bool stored = m_settings.DeleteSection(SECTION).IsOk();
     for (size_t i = 0; stored && i < m_paths.size(); ++i)
-        stored = m_settings.SetText(Section, ValueName(i), m_paths[i].string()).IsOk();
+        stored = m_settings.SetText(SECTION, ValueName(i), m_paths[i].string()).IsOk();
 }

@@ -18,11 +18,11 @@ class CSettingsStore;
 class CSettings {
   public:
     // The root of the main program; other roots are named whole, like "Software\\Tornhale\\Devices".
-    static constexpr const char* MainRoot = "Software\\Tornhale\\Sprax4";
+    static constexpr const char* MAIN_ROOT = "Software\\Tornhale\\Sprax4";
 
     // The store in the user's configuration folder. When it cannot be opened, settings live in memory until the
     // program ends, and OpenError says why.
-    explicit CSettings(std::string_view root = MainRoot);
+    explicit CSettings(std::string_view root = MAIN_ROOT);
     CSettings(const std::filesystem::path& file, std::string_view root);
 
     CSettings Root(std::string_view root) const;       // another root of the same store

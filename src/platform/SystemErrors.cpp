@@ -12,7 +12,7 @@ struct TSystemError {
 };
 
 // Codes without a name in EErrorCode are only passed on and shown.
-static constexpr TSystemError SystemErrors[] = {
+static constexpr TSystemError SYSTEM_ERRORS[] = {
     {ENOENT, ERROR_FILE_MISSING, 61800},
     {ENOTDIR, ERROR_FOLDER_MISSING, 61801},
     {EMFILE, 4, 61802},
@@ -39,14 +39,14 @@ static constexpr TSystemError SystemErrors[] = {
 };
 
 std::string FormatSystemError(int32_t code) {
-    for (const TSystemError& row : SystemErrors)
+    for (const TSystemError& row : SYSTEM_ERRORS)
         if (row.code == code)
             return LoadText(row.text);
     return SafeFormat("System error #%d.", code);
 }
 
 TError SystemError(int errorNumber) {
-    for (const TSystemError& row : SystemErrors)
+    for (const TSystemError& row : SYSTEM_ERRORS)
         if (row.errorNumber == errorNumber && errorNumber != 0)
             return {row.code, FormatSystemError(row.code)};
     return {ERROR_OWN_TEXT, std::string(std::strerror(errorNumber)) + "."};

@@ -11,15 +11,15 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr const char* Properties = "Properties";
-static constexpr const char* Elements = "Elements";
-static constexpr const char* Signature = "Tornhale Standard Format\r\n";
+static constexpr const char* PROPERTIES = "Properties";
+static constexpr const char* ELEMENTS = "Elements";
+static constexpr const char* SIGNATURE = "Tornhale Standard Format\r\n";
 
 static constexpr struct {
     const char* key;
     int text;
     int label;
-} Markings[TSpecStandard::MarkingCount] = {
+} MARKINGS[TSpecStandard::MARKING_COUNT] = {
     {"elementPassedMarking", 51078, 51092},       {"elementFailedMarking", 51079, 51093},
     {"elementInconclusiveMarking", 51120, 51122}, {"samplePassedMarking", 51081, 51095},
     {"sampleFailedMarking", 51082, 51096},        {"sampleInconclusiveMarking", 51121, 51123},
@@ -59,12 +59,12 @@ bool TElementLimits::IsValid() const {
 }
 
 TSpecStandard::TSpecStandard() {
-    for (size_t i = 0; i < MarkingCount; i++)
-        markings[i] = LoadText(Markings[i].text);
+    for (size_t i = 0; i < MARKING_COUNT; i++)
+        markings[i] = LoadText(MARKINGS[i].text);
 }
 
 std::string TSpecStandard::MarkingLabel(size_t marking) {
-    return LoadText(Markings[marking].label);
+    return LoadText(MARKINGS[marking].label);
 }
 
 std::string TSpecStandard::FormatLimits(const std::vector<TLimitInterval>& intervals) const {
@@ -172,34 +172,34 @@ static std::string Numbered(const char* key, size_t index) {
 }
 
 void TSpecStandard::WriteToStore(CPropertyStore& store) const {
-    store.SetString(Properties, "title", title);
-    store.SetString(Properties, "measurementUnit", measurementUnit);
-    store.SetInt(Properties, "precision", precision);
-    for (size_t i = 0; i < MarkingCount; i++)
-        store.SetString(Properties, Markings[i].key, markings[i]);
+    store.SetString(PROPERTIES, "title", title);
+    store.SetString(PROPERTIES, "measurementUnit", measurementUnit);
+    store.SetInt(PROPERTIES, "precision", precision);
+    for (size_t i = 0; i < MARKING_COUNT; i++)
+        store.SetString(PROPERTIES, MARKINGS[i].key, markings[i]);
     for (size_t i = 0; i < elementLimits.size(); i++) {
-        store.SetInt(Elements, Numbered("atomic", i), elementLimits[i].number);
-        store.SetString(Elements, Numbered("passedIntervals", i), FormatLimits(elementLimits[i].passed));
-        store.SetString(Elements, Numbered("failedIntervals", i), FormatLimits(elementLimits[i].failed));
+        store.SetInt(ELEMENTS, Numbered("atomic", i), elementLimits[i].number);
+        store.SetString(ELEMENTS, Numbered("passedIntervals", i), FormatLimits(elementLimits[i].passed));
+        store.SetString(ELEMENTS, Numbered("failedIntervals", i), FormatLimits(elementLimits[i].failed));
     }
 }
 
 std::optional<TSpecStandard> TSpecStandard::ReadFromStore(const CPropertyStore& store) {
     TSpecStandard standard;
-    standard.title = store.GetString(Properties, "title");
+    standard.title = store.GetString(PROPERTIES, "title");
     if (standard.title.empty())
         return std::nullopt;
-    standard.measurementUnit = store.GetString(Properties, "measurementUnit", standard.measurementUnit);
-    standard.precision = store.GetInt(Properties, "precision", standard.precision);
-    for (size_t i = 0; i < MarkingCount; i++)
-        standard.markings[i] = store.GetString(Properties, Markings[i].key, standard.markings[i]);
+    standard.measurementUnit = store.GetString(PROPERTIES, "measurementUnit", standard.measurementUnit);
+    standard.precision = store.GetInt(PROPERTIES, "precision", standard.precision);
+    for (size_t i = 0; i < MARKING_COUNT; i++)
+        standard.markings[i] = store.GetString(PROPERTIES, MARKINGS[i].key, standard.markings[i]);
 
     for (size_t i = 0;; i++) {
-        const int32_t number = store.GetInt(Elements, Numbered("atomic", i), 0);
+        const int32_t number = store.GetInt(ELEMENTS, Numbered("atomic", i), 0);
         if (number < 1)
             return standard;
-        const auto passed = standard.ParseLimits(store.GetString(Elements, Numbered("passedIntervals", i)));
-        const auto failed = standard.ParseLimits(store.GetString(Elements, Numbered("failedIntervals", i)));
+        const auto passed = standard.ParseLimits(store.GetString(ELEMENTS, Numbered("passedIntervals", i)));
+        const auto failed = standard.ParseLimits(store.GetString(ELEMENTS, Numbered("failedIntervals", i)));
         if (!passed || !failed || number > ELEMENT_COUNT)
             continue;
         if (const TElementLimits limits{number, *passed, *failed}; limits.IsValid())
@@ -211,7 +211,7 @@ TStatus WriteStandardFile(const std::filesystem::path& path, const TSpecStandard
     CPropertyStore store;
     standard.WriteToStore(store);
     CByteWriter file;
-    ExchangePropertyBlock(file, Signature, store);
+    ExchangePropertyBlock(file, SIGNATURE, store);
     return ReplaceWholeFile(path, file.Written());
 }
 
@@ -221,7 +221,7 @@ TResult<TSpecStandard> ReadStandardFile(const std::filesystem::path& path) {
         return content.Error();
     CByteReader file(*content);
     CPropertyStore store;
-    ExchangePropertyBlock(file, Signature, store);
+    ExchangePropertyBlock(file, SIGNATURE, store);
     if (file.IsGood())
         if (std::optional<TSpecStandard> standard = TSpecStandard::ReadFromStore(store))
             return *std::move(standard);

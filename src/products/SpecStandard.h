@@ -66,7 +66,7 @@ struct TComplianceTable {
 
 struct TSpecStandard {
     // The words for each verdict on an element, then for each on the sample.
-    static constexpr size_t MarkingCount = 6;
+    static constexpr size_t MARKING_COUNT = 6;
 
     // Empty, with the usual markings.
     TSpecStandard();
@@ -75,13 +75,13 @@ struct TSpecStandard {
     std::string title;
     std::string measurementUnit = "%";
     int32_t precision = 3; // decimals
-    std::array<std::string, MarkingCount> markings;
+    std::array<std::string, MARKING_COUNT> markings;
     std::vector<TElementLimits> elementLimits;
 
     static std::string MarkingLabel(size_t marking);
     const std::string& GetElementMarking(ELimitVerdict verdict) const { return markings[static_cast<size_t>(verdict)]; }
     const std::string& GetSampleMarking(ELimitVerdict verdict) const {
-        return markings[MarkingCount / 2 + static_cast<size_t>(verdict)];
+        return markings[MARKING_COUNT / 2 + static_cast<size_t>(verdict)];
     }
 
     // Limits as users write them: "< 5.000; 7.000 - 8.000". ">" needs a unit in which the whole sample has a value.

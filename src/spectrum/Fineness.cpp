@@ -22,7 +22,7 @@ static constexpr TCaratStep StepAt(int carats) {
     return {carats * 10000 / 24 / 10000.0, carats / 24.0, carats};
 }
 
-static constexpr TCaratStep CaratSteps[] = {
+static constexpr TCaratStep CARAT_STEPS[] = {
     StepAt(1),  StepAt(2),  StepAt(4),  StepAt(5),  StepAt(7),  StepAt(8),  StepAt(10), StepAt(11),         StepAt(13),
     StepAt(14), StepAt(16), StepAt(17), StepAt(19), StepAt(20), StepAt(22), StepAt(23), {0.9995, 1e256, 24}};
 
@@ -37,8 +37,8 @@ static double CutDecimals(double value, int digits) {
 
 double CaratsFromFraction(double fraction, int roundingDigits, int digits) {
     const double rounded = fraction + HalfOfDecimal(roundingDigits);
-    const auto step = std::ranges::upper_bound(CaratSteps, fraction, {}, &TCaratStep::below);
-    if (step != std::end(CaratSteps) && rounded >= step->from)
+    const auto step = std::ranges::upper_bound(CARAT_STEPS, fraction, {}, &TCaratStep::below);
+    if (step != std::end(CARAT_STEPS) && rounded >= step->from)
         return step->carats;
     return CutDecimals(rounded * 24, digits);
 }

@@ -13,7 +13,7 @@ static constexpr const char* SECTION = "Properties";
 static constexpr struct {
     const char* key;
     uint8_t TSpectrum::*position;
-} Positions[] = {{"DppSlot", &TSpectrum::dppSlot},
+} POSITIONS[] = {{"DppSlot", &TSpectrum::dppSlot},
                  {"Task", &TSpectrum::task},
                  {"Filter", &TSpectrum::filter},
                  {"Collimator", &TSpectrum::collimator}};
@@ -21,24 +21,24 @@ static constexpr struct {
 static constexpr struct {
     const char* key;
     double TSpectrum::*temperature;
-} Temperatures[] = {{"temp.det", &TSpectrum::detectorTemperature}, {"temp.dpp", &TSpectrum::dppTemperature}};
+} TEMPERATURES[] = {{"temp.det", &TSpectrum::detectorTemperature}, {"temp.dpp", &TSpectrum::dppTemperature}};
 
 static constexpr struct {
     const char* key;
     uint8_t flag;
     double TAtmosphere::*value;
-} Conditions[] = {{"atmo.P", ATMOSPHERE_PRESSURE, &TAtmosphere::pressure},
+} CONDITIONS[] = {{"atmo.P", ATMOSPHERE_PRESSURE, &TAtmosphere::pressure},
                   {"atmo.RH", ATMOSPHERE_HUMIDITY, &TAtmosphere::humidity},
                   {"atmo.T", ATMOSPHERE_TEMPERATURE, &TAtmosphere::temperature}};
 
 static void ReadSpectrumProperties(const CPropertyStore& properties, TSpectrum& spectrum) {
-    for (const auto& [key, position] : Positions) {
+    for (const auto& [key, position] : POSITIONS) {
         const int32_t stored = properties.GetInt(SECTION, key, -1);
         spectrum.*position = stored >= 0 && stored < 255 ? static_cast<uint8_t>(stored + 1) : 0;
     }
-    for (const auto& [key, temperature] : Temperatures)
+    for (const auto& [key, temperature] : TEMPERATURES)
         spectrum.*temperature = properties.GetRecord<double>(SECTION, key).value_or(0);
-    for (const auto& [key, flag, value] : Conditions)
+    for (const auto& [key, flag, value] : CONDITIONS)
         if (const std::optional<double> stored = properties.GetRecord<double>(SECTION, key)) {
             spectrum.atmosphere.flags |= flag;
             spectrum.atmosphere.*value = *stored;
@@ -46,13 +46,13 @@ static void ReadSpectrumProperties(const CPropertyStore& properties, TSpectrum& 
 }
 
 static void WriteSpectrumProperties(const TSpectrum& spectrum, CPropertyStore& properties) {
-    for (const auto& [key, position] : Positions)
+    for (const auto& [key, position] : POSITIONS)
         if (spectrum.*position != 0)
             properties.SetInt(SECTION, key, spectrum.*position - 1);
-    for (const auto& [key, temperature] : Temperatures)
+    for (const auto& [key, temperature] : TEMPERATURES)
         if (spectrum.*temperature != 0 && !std::isnan(spectrum.*temperature))
             properties.SetRecord(SECTION, key, spectrum.*temperature);
-    for (const auto& [key, flag, value] : Conditions)
+    for (const auto& [key, flag, value] : CONDITIONS)
         if (spectrum.atmosphere.flags & flag)
             properties.SetRecord(SECTION, key, spectrum.atmosphere.*value);
 }

@@ -66,18 +66,18 @@ TCountRates GetCountRates(const TSpectrum& spectrum) {
     return {rateIn(spectrum.liveTime), rateIn(spectrum.realTime)};
 }
 
-static constexpr const char* NormalizationNames[] = {"?", "0", "1", "LiveTime*Current", "Window"};
+static constexpr const char* NORMALIZATION_NAMES[] = {"?", "0", "1", "LiveTime*Current", "Window"};
 
 ESpectrumNormalization SpectrumNormalizationFromText(std::string_view name) {
-    for (int kind = 1; kind < std::ssize(NormalizationNames); ++kind)
-        if (EqualNoCase(name, NormalizationNames[kind]))
+    for (int kind = 1; kind < std::ssize(NORMALIZATION_NAMES); ++kind)
+        if (EqualNoCase(name, NORMALIZATION_NAMES[kind]))
             return static_cast<ESpectrumNormalization>(kind);
     return ESpectrumNormalization::NotSet;
 }
 
 const char* SpectrumNormalizationName(ESpectrumNormalization kind) {
     const auto index = static_cast<size_t>(kind);
-    return NormalizationNames[index < std::size(NormalizationNames) ? index : 0];
+    return NORMALIZATION_NAMES[index < std::size(NORMALIZATION_NAMES) ? index : 0];
 }
 
 static double ScaleOfReference(const TSpectrum& spectrum, const TSpectrum& reference, const TCustomBgNorm& norm) {

@@ -15,13 +15,13 @@ static constexpr double HELIUM_MASS = 0.004003;
 static constexpr struct {
     uint8_t flag;
     double TAtmosphere::*value;
-} Conditions[] = {{ATMOSPHERE_PRESSURE, &TAtmosphere::pressure},
+} CONDITIONS[] = {{ATMOSPHERE_PRESSURE, &TAtmosphere::pressure},
                   {ATMOSPHERE_HUMIDITY, &TAtmosphere::humidity},
                   {ATMOSPHERE_TEMPERATURE, &TAtmosphere::temperature}};
 
 bool ApplyAtmosphereDefaults(TAtmosphere& atmosphere) {
     const bool differs = AtmosphereDiffersFromDefaults(atmosphere);
-    for (const auto& [flag, value] : Conditions)
+    for (const auto& [flag, value] : CONDITIONS)
         if (!(atmosphere.flags & flag))
             atmosphere.*value = STANDARD_ATMOSPHERE.*value;
     atmosphere.flags |= STANDARD_ATMOSPHERE.flags;
@@ -29,7 +29,7 @@ bool ApplyAtmosphereDefaults(TAtmosphere& atmosphere) {
 }
 
 bool AtmosphereDiffersFromDefaults(const TAtmosphere& atmosphere) {
-    for (const auto& [flag, value] : Conditions)
+    for (const auto& [flag, value] : CONDITIONS)
         if ((atmosphere.flags & flag) && atmosphere.*value != STANDARD_ATMOSPHERE.*value)
             return true;
     return false;

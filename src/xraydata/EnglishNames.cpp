@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-static constexpr const char* Names[] = {
+static constexpr const char* NAMES[] = {
     "",           "hydrogen",     "helium",        "lithium",     "beryllium",   "boron",
     "carbon",     "nitrogen",     "oxygen",        "fluorine",    "neon",        "sodium",
     "magnesium",  "aluminium",    "silicon",       "phosphorus",  "sulfur",      "chlorine",
@@ -26,13 +26,13 @@ static constexpr const char* Names[] = {
     "nobelium",   "lawrencium",   "rutherfordium", "dubnium",     "seaborgium",  "bohrium",
     "hassium",    "meitnerium",   "darmstadtium",  "roentgenium", "copernicium", "nihonium",
     "flerovium",  "moscovium",    "livermorium",   "tennessine",  "oganesson"};
-static_assert(std::size(Names) == 119);
+static_assert(std::size(NAMES) == 119);
 
 const char* EnglishElementName(int32_t number) {
-    return number >= 0 && number < std::ssize(Names) ? Names[number] : "?";
+    return number >= 0 && number < std::ssize(NAMES) ? NAMES[number] : "?";
 }
 
 int32_t ElementFromEnglishName(std::string_view name) {
-    const auto found = std::ranges::find_if(Names, [=](const char* entry) { return EqualNoCase(entry, name); });
-    return found != std::end(Names) ? static_cast<int32_t>(found - Names) : 0;
+    const auto found = std::ranges::find_if(NAMES, [=](const char* entry) { return EqualNoCase(entry, name); });
+    return found != std::end(NAMES) ? static_cast<int32_t>(found - NAMES) : 0;
 }

@@ -5,13 +5,13 @@
 
 #include <algorithm>
 
-static constexpr TIdName PseudoElements[] = {{0, ""}, {LOSS_ON_IGNITION, "LOI"}, {LIGHT_BALANCE, "LE"}};
-static constexpr TIdName SeriesNames[] = {{SERIES_NONE, ""}, {SERIES_K, "K"}, {SERIES_L, "L"}};
-static constexpr TIdName FamilyNames[] = {
+static constexpr TIdName PSEUDO_ELEMENTS[] = {{0, ""}, {LOSS_ON_IGNITION, "LOI"}, {LIGHT_BALANCE, "LE"}};
+static constexpr TIdName SERIES_NAMES[] = {{SERIES_NONE, ""}, {SERIES_K, "K"}, {SERIES_L, "L"}};
+static constexpr TIdName FAMILY_NAMES[] = {
     {FAMILY_NONE, ""}, {FAMILY_ALPHA, "A"}, {FAMILY_BETA, "B"}, {FAMILY_GAMMA, "G"}};
-static constexpr TIdName EdgeNames[] = {
+static constexpr TIdName EDGE_NAMES[] = {
     {EDGE_NONE, ""}, {EDGE_K, "K"}, {EDGE_L1, "L1"}, {EDGE_L2, "L2"}, {EDGE_L3, "L3"}};
-static constexpr TIdName LineNames[] = {
+static constexpr TIdName LINE_NAMES[] = {
     {LINE_NONE, ""}, {LINE_OTHER, "other"}, {11, "KA1"},   {12, "KA2"}, {13, "KA3"}, {31, "KB1"}, {32, "KB2"},
     {33, "KB3"},     {34, "KB4"},           {35, "KB5"},   {51, "LA1"}, {52, "LA2"}, {71, "LB1"}, {72, "LB2"},
     {73, "LB3"},     {74, "LB4"},           {75, "LB5"},   {76, "LB6"}, {77, "LB7"}, {79, "LB9"}, {80, "LB10"},
@@ -30,34 +30,34 @@ int32_t IdOfName(std::span<const TIdName> rows, std::string_view name, int32_t o
 
 const char* ElementSymbol(int32_t number) {
     const TElementInfo* element = GetElementInfo(number);
-    return element ? element->symbol : NameOfId(PseudoElements, number);
+    return element ? element->symbol : NameOfId(PSEUDO_ELEMENTS, number);
 }
 
 int32_t ElementFromSymbol(std::string_view symbol) {
     const TElementInfo* element = FindElementInfo(symbol);
-    return element ? element->number : IdOfName(PseudoElements, symbol);
+    return element ? element->number : IdOfName(PSEUDO_ELEMENTS, symbol);
 }
 
 const char* SeriesName(int32_t series) {
-    return NameOfId(SeriesNames, series);
+    return NameOfId(SERIES_NAMES, series);
 }
 int32_t SeriesFromName(std::string_view name) {
-    return IdOfName(SeriesNames, name);
+    return IdOfName(SERIES_NAMES, name);
 }
 const char* LineName(int32_t line) {
-    return NameOfId(LineNames, line);
+    return NameOfId(LINE_NAMES, line);
 }
 int32_t LineFromName(std::string_view name) {
-    return IdOfName(LineNames, name);
+    return IdOfName(LINE_NAMES, name);
 }
 const char* EdgeName(int32_t edge) {
-    return NameOfId(EdgeNames, edge);
+    return NameOfId(EDGE_NAMES, edge);
 }
 int32_t EdgeFromName(std::string_view name) {
-    return IdOfName(EdgeNames, name);
+    return IdOfName(EDGE_NAMES, name);
 }
 const char* LineGroupName(int32_t family) {
-    return NameOfId(FamilyNames, family);
+    return NameOfId(FAMILY_NAMES, family);
 }
 
 ESeries SeriesOfLine(int32_t line) {

@@ -7,13 +7,13 @@
 
 #include <fstream>
 
-static constexpr TIdName IFromPNames[] = {{I_FROM_P_MAIN_LINE, "P/PL"}, {I_FROM_P_MODEL, "FPA100"}};
+static constexpr TIdName I_FROM_P_NAMES[] = {{I_FROM_P_MAIN_LINE, "P/PL"}, {I_FROM_P_MODEL, "FPA100"}};
 
 const char* IFromPName(int32_t code) {
-    return NameOfId(IFromPNames, code);
+    return NameOfId(I_FROM_P_NAMES, code);
 }
 int32_t IFromPCode(std::string_view name) {
-    return IdOfName(IFromPNames, name);
+    return IdOfName(I_FROM_P_NAMES, name);
 }
 
 void Exchange(CRowFields& fields, TChemicalProperties& row) {

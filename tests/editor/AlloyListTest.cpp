@@ -101,7 +101,7 @@ TEST_F(AlloyList, FindsByTextAndByComposition) {
         {{.byComposition = true, .conditions = {{26, 0.6, 0.9}, {28, 0, 0.09}}}, "AISI 304 "},
         {{.byComposition = true, .conditions = {{29, 0, 1}}}, ""},
     };
-    CSettings settings(m_folder / "settings", CSettings::MainRoot);
+    CSettings settings(m_folder / "settings", CSettings::MAIN_ROOT);
     for (const auto& [find, names] : cases) {
         EXPECT_TRUE(IsValid(find));
         StoreFindSettings(find, settings);

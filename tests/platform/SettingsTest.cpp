@@ -12,7 +12,7 @@ using TNames = std::vector<std::string>;
 TEST(Settings, KeepValuesByNameWithoutRegardToCase) {
     const CTemporaryFolder folder;
     {
-        CSettings settings(folder / "new/Settings.db", CSettings::MainRoot);
+        CSettings settings(folder / "new/Settings.db", CSettings::MAIN_ROOT);
         ASSERT_FALSE(settings.OpenError());
         ASSERT_TRUE(settings.SetText("Проба", "C:\\Data\\Золото", "Au ‰"));
         ASSERT_TRUE(settings.SetInt("Window", "Width", -5));

@@ -55,7 +55,7 @@ class ProductSessionTest : public testing::Test {
     const CTemporaryFolder m_folder;
     const fs::path products = m_folder / "Products";
     const fs::path databases = m_folder / "DB";
-    CSettings settings{m_folder / "settings.db", CSettings::MainRoot};
+    CSettings settings{m_folder / "settings.db", CSettings::MAIN_ROOT};
     CTestWorkplace workplace;
     CScriptedQuestions questions;
     std::optional<CProductSession> session;

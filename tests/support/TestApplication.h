@@ -9,7 +9,7 @@
 class CTestApplication {
   public:
     explicit CTestApplication(const CResourceLibrary& resources)
-        : m_application(resources, CSettings(m_folder / "settings", CSettings::MainRoot), MakeQuestions()) {}
+        : m_application(resources, CSettings(m_folder / "settings", CSettings::MAIN_ROOT), MakeQuestions()) {}
 
     CScriptedQuestions& Questions() { return *m_questions; }
     CSettings& Settings() { return m_application.Settings(); }

@@ -14,13 +14,13 @@
 static constexpr struct {
     const char* name;
     const CResourceLibrary& (*library)();
-} Libraries[] = {
+} LIBRARIES[] = {
     {"WyvRes", WyvRes},
     {"KezRes", KezGetResourceInstance},
 };
 
 static const CResourceLibrary* FindLibrary(const QString& name) {
-    for (const auto& row : Libraries)
+    for (const auto& row : LIBRARIES)
         if (name.compare(QLatin1String(row.name), Qt::CaseInsensitive) == 0)
             return &row.library();
     return nullptr;
@@ -69,7 +69,7 @@ int main(int argc, char** argv) {
     line.setApplicationDescription(QStringLiteral(
         "Shows dialogs of a resource library by number, or writes their pictures. Without numbers it lists them."));
     const QCommandLineOption library(QStringLiteral("library"), QStringLiteral("The resource library."),
-                                     QStringLiteral("name"), QLatin1String(Libraries[0].name));
+                                     QStringLiteral("name"), QLatin1String(LIBRARIES[0].name));
     const QCommandLineOption scale(QStringLiteral("scale"), QStringLiteral("--scale=2 shows them at 200 %."),
                                    QStringLiteral("factor"));
     const QCommandLineOption png(QStringLiteral("png"), QStringLiteral("Writes NUMBER.png there; no screen is needed."),

@@ -20,9 +20,9 @@
 
 using namespace std::chrono_literals;
 
-static constexpr int Tail = 12;       // height of what points at the control
-static constexpr int TailInset = 24;  // from the balloon's left edge, where there is room
-static constexpr int WidestText = 60; // mean characters
+static constexpr int TAIL = 12;        // height of what points at the control
+static constexpr int TAIL_INSET = 24;  // from the balloon's left edge, where there is room
+static constexpr int WIDEST_TEXT = 60; // mean characters
 
 namespace {
 
@@ -95,7 +95,7 @@ QLabel* CXBalloonMsg::MakeLabel(const std::string& text) {
     auto* label = new QLabel(BreakableText(text));
     label->setTextFormat(Qt::PlainText);
     label->setForegroundRole(QPalette::ToolTipText);
-    const int widest = fontMetrics().averageCharWidth() * WidestText;
+    const int widest = fontMetrics().averageCharWidth() * WIDEST_TEXT;
     if (label->sizeHint().width() > widest) {
         label->setWordWrap(true);
         label->setFixedWidth(widest);
@@ -107,26 +107,26 @@ QLabel* CXBalloonMsg::MakeLabel(const std::string& text) {
 void CXBalloonMsg::PointAt(QPoint point) {
     const QScreen* there = QGuiApplication::screenAt(point);
     const QRect screen = (there ? there : QGuiApplication::primaryScreen())->availableGeometry();
-    const QSize size = layout()->totalSizeHint() + QSize(0, Tail);
+    const QSize size = layout()->totalSizeHint() + QSize(0, TAIL);
     const int width = size.width();
     const int height = size.height();
     const bool isBelow = point.y() + height <= screen.bottom();
-    const int left = std::max(screen.left(), std::min(point.x() - TailInset, screen.right() - width));
+    const int left = std::max(screen.left(), std::min(point.x() - TAIL_INSET, screen.right() - width));
     setGeometry(left, isBelow ? point.y() : point.y() - height, width, height);
 
-    const int tip = std::clamp(point.x() - left, Tail, std::max(Tail, width - Tail));
-    m_outline = {{QPoint(0, Tail),
-                  {tip - Tail / 2, Tail},
+    const int tip = std::clamp(point.x() - left, TAIL, std::max(TAIL, width - TAIL));
+    m_outline = {{QPoint(0, TAIL),
+                  {tip - TAIL / 2, TAIL},
                   {tip, 0},
-                  {tip + Tail / 2, Tail},
-                  {width, Tail},
+                  {tip + TAIL / 2, TAIL},
+                  {width, TAIL},
                   {width, height},
                   {0, height}}};
     QMargins margins = layout()->contentsMargins();
     if (isBelow) {
-        margins.setTop(margins.top() + Tail);
+        margins.setTop(margins.top() + TAIL);
     } else {
-        margins.setBottom(margins.bottom() + Tail);
+        margins.setBottom(margins.bottom() + TAIL);
         m_outline = QTransform(1, 0, 0, -1, 0, height).map(m_outline);
     }
     layout()->setContentsMargins(margins);

@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-static constexpr int Columns = 8;
+static constexpr int COLUMNS = 8;
 
 namespace {
 
@@ -21,7 +21,7 @@ struct TNamedColor {
 
 } // namespace
 
-static constexpr TNamedColor NamedColors[] = {
+static constexpr TNamedColor NAMED_COLORS[] = {
     {qRgb(0, 0, 0), "Black"},
     {qRgb(165, 42, 0), "Brown"},
     {qRgb(0, 64, 64), "Dark Olive Green"},
@@ -134,13 +134,13 @@ CColourPopup::CColourPopup(const QColor& chosen, const QColor& defaultColor, con
     if (!defaultText.isEmpty()) {
         QToolButton* entry = AddEntry(defaultText);
         connectColor(entry, defaultColor);
-        layout->addWidget(entry, row++, 0, 1, Columns);
+        layout->addWidget(entry, row++, 0, 1, COLUMNS);
         m_firstColor = 1;
         if (chosen == defaultColor)
             marked = entry;
     }
     int column = 0;
-    for (const TNamedColor& named : NamedColors) {
+    for (const TNamedColor& named : NAMED_COLORS) {
         QToolButton* entry = AddEntry({});
         QPixmap swatch(entry->iconSize());
         swatch.fill(named.color);
@@ -150,7 +150,7 @@ CColourPopup::CColourPopup(const QColor& chosen, const QColor& defaultColor, con
         layout->addWidget(entry, row, column);
         if (!marked && chosen == QColor(named.color))
             marked = entry;
-        column = (column + 1) % Columns;
+        column = (column + 1) % COLUMNS;
         row += column == 0;
     }
     if (!customText.isEmpty()) {
@@ -159,7 +159,7 @@ CColourPopup::CColourPopup(const QColor& chosen, const QColor& defaultColor, con
             close();
             Q_EMIT CustomChosen();
         });
-        layout->addWidget(entry, row + 1, 0, 1, Columns);
+        layout->addWidget(entry, row + 1, 0, 1, COLUMNS);
         if (!marked)
             marked = entry;
     }
@@ -201,12 +201,12 @@ bool CColourPopup::eventFilter(QObject* watched, QEvent* event) {
 // Left and right go round through all entries. Up and down keep the column, and leave the colours at their ends.
 void CColourPopup::MoveFrom(int entry, int key) {
     const int count = static_cast<int>(m_entries.size());
-    const int endOfColors = m_firstColor + static_cast<int>(std::size(NamedColors));
+    const int endOfColors = m_firstColor + static_cast<int>(std::size(NAMED_COLORS));
     const auto isColor = [&](int index) { return index >= m_firstColor && index < endOfColors; };
     const int step = key == Qt::Key_Right || key == Qt::Key_Down ? 1 : -1;
     if (isColor(entry) && (key == Qt::Key_Up || key == Qt::Key_Down)) {
-        if (isColor(entry + step * Columns))
-            return Mark(*m_entries[entry + step * Columns]);
+        if (isColor(entry + step * COLUMNS))
+            return Mark(*m_entries[entry + step * COLUMNS]);
         entry = step > 0 ? endOfColors - 1 : m_firstColor;
     }
     Mark(*m_entries[(entry + step + count) % count]);

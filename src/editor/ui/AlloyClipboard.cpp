@@ -8,15 +8,15 @@
 
 namespace Kez {
 
-static const QString Format = QStringLiteral("Sprax KEZ Alloys");
+static const QString FORMAT = QStringLiteral("Sprax KEZ Alloys");
 
 static bool Has(const QMimeData* data) {
-    return data && data->hasFormat(Format);
+    return data && data->hasFormat(FORMAT);
 }
 
 bool CopyToClipboard(std::string_view alloys) {
     auto* data = new QMimeData;
-    data->setData(Format, QByteArray::fromStdString(Utf16LeBytes(alloys) + std::string(2, '\0')));
+    data->setData(FORMAT, QByteArray::fromStdString(Utf16LeBytes(alloys) + std::string(2, '\0')));
     QGuiApplication::clipboard()->setMimeData(data);
     return PasteFromClipboard() == alloys;
 }
@@ -27,7 +27,7 @@ bool CanPaste() {
 
 std::string PasteFromClipboard() {
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-    const std::string text = Has(data) ? Utf8FromUtf16LeBytes(data->data(Format).toStdString()) : "";
+    const std::string text = Has(data) ? Utf8FromUtf16LeBytes(data->data(FORMAT).toStdString()) : "";
     return text.substr(0, text.find('\0'));
 }
 

@@ -29,14 +29,14 @@ enum EControlId {
 static constexpr struct {
     int control;
     std::string TAlloyTexts::*text;
-} Fields[] = {
+} FIELDS[] = {
     {NAME, &TAlloyTexts::name},
     {DESCRIPTION, &TAlloyTexts::description},
     {COMPOSITION, &TAlloyTexts::composition},
     {STANDARDS, &TAlloyTexts::standards},
 };
 
-static constexpr TDialogLayoutRow Layout[] = {
+static constexpr TDialogLayoutRow LAYOUT[] = {
     {NAME, DL_LEFT | DL_TOP | DL_SCALE_RIGHT},
     {DESCRIPTION, DL_LEFT | DL_TOP | DL_BOTTOM | DL_SCALE_RIGHT},
     {1007, DL_TOP | DL_SCALE_LEFT},
@@ -52,9 +52,9 @@ static constexpr TDialogLayoutRow Layout[] = {
 };
 
 CAlloyEditorDialog::CAlloyEditorDialog(QWidget* parent) : CDialog(143, parent) {
-    m_layout.AddItems(*this, Layout);
+    m_layout.AddItems(*this, LAYOUT);
     setWhatsThis(QtText(Application().Help().PopupText(0x809B0416)));
-    for (const auto& field : Fields)
+    for (const auto& field : FIELDS)
         OnChange(field.control, [this] { MarkChanged(); });
     OnCommand(APPLY, [this] { m_db->ResolvePendingEdits(false); });
     OnCommand(DISCARD, [this] { m_db->ResolvePendingEdits(true); });
@@ -67,7 +67,7 @@ void CAlloyEditorDialog::LoadAlloy(COpenAlloysDb* db, Alloy* alloy) {
     m_db = alloy ? db : nullptr;
     m_alloy = alloy;
     const bool isWritable = m_db && m_db->IsWritable();
-    for (const auto& field : Fields)
+    for (const auto& field : FIELDS)
         SetReadOnly(field.control, !isWritable);
     Enable({ELEMENTS_BUTTON, STANDARDS_BUTTON}, isWritable);
     SetPicture(PADLOCK, m_db && !isWritable ? 146 : 0);
@@ -83,7 +83,7 @@ void CAlloyEditorDialog::FillFields() {
         hasWarning = std::ranges::any_of(m_alloy->elements,
                                          [](const AlloyElement& limit) { return limit.maxConcentration > 1; });
     }
-    for (const auto& field : Fields)
+    for (const auto& field : FIELDS)
         SetText(field.control, texts.*field.text);
     SetText(WARNING, hasWarning ? SafeFormat(LoadText(350), "100") : "");
     Enable({APPLY, DISCARD}, false);
@@ -97,7 +97,7 @@ void CAlloyEditorDialog::MarkChanged() {
 bool CAlloyEditorDialog::ApplyOrDiscard(bool discard) {
     if (!discard) {
         TAlloyTexts texts;
-        for (const auto& field : Fields)
+        for (const auto& field : FIELDS)
             texts.*field.text = GetText(field.control);
         const auto error =
             ApplyAlloyEdit(*m_db, *m_alloy, texts, [this](const std::string& name) { return AskNewStandard(name); });
@@ -105,7 +105,7 @@ bool CAlloyEditorDialog::ApplyOrDiscard(bool discard) {
             if (!error->message.empty())
                 m_db->Questions().Tell({0, {error->message}});
             if (error->field != EEditField::None)
-                FocusOn(Fields[static_cast<int>(error->field) - 1].control, error->first, error->last);
+                FocusOn(FIELDS[static_cast<int>(error->field) - 1].control, error->first, error->last);
             return false;
         }
     }

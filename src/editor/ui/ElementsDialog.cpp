@@ -8,19 +8,19 @@
 
 namespace Kez {
 
-static constexpr const char* Section = "Elements";
-static constexpr TListColumn Columns[] = {{280, 37, Qt::AlignRight}, {281, 75, Qt::AlignHCenter}, {282, 160}};
+static constexpr const char* SECTION = "Elements";
+static constexpr TListColumn COLUMNS[] = {{280, 37, Qt::AlignRight}, {281, 75, Qt::AlignHCenter}, {282, 160}};
 
 // What the user chooses, and the line that it makes.
-static constexpr std::pair<int, int> Templates[] = {{283, 287}, {284, 288}, {285, 289}, {286, 290}};
+static constexpr std::pair<int, int> TEMPLATES[] = {{283, 287}, {284, 288}, {285, 289}, {286, 290}};
 
 CElementsDialog::CElementsDialog(QWidget* parent, const AlloysDB& db)
     : CDialog(147, parent), m_elements(db),
-      m_list(Place(1028, new CAutoListView({.section = Section, .columns = Columns, .searchColumn = 1}))) {
+      m_list(Place(1028, new CAutoListView({.section = SECTION, .columns = COLUMNS, .searchColumn = 1}))) {
     auto* templates = Control<QComboBox>(1019);
-    for (const auto& [choice, line] : Templates)
+    for (const auto& [choice, line] : TEMPLATES)
         FillComboBox(*templates, std::array{TComboItem(choice, line)});
-    const int chosen = Application().Settings().GetInt(Section, "Template");
+    const int chosen = Application().Settings().GetInt(SECTION, "Template");
     templates->setCurrentIndex(chosen >= 0 && chosen < templates->count() ? chosen : 0);
     connect(m_list, &CAutoListView::SelectionChanged, this,
             [this] { Enable({1018}, !m_list->GetSelectedItems().empty()); });
@@ -35,12 +35,12 @@ CElementsDialog::CElementsDialog(QWidget* parent, const AlloysDB& db)
                               {1018, DL_TOP | DL_RIGHT},
                               {IDCANCEL, DL_TOP | DL_RIGHT},
                               {IDHELP, DL_TOP | DL_RIGHT}});
-    RestoreWindowRect(*this, Section, WindowPlace);
+    RestoreWindowRect(*this, SECTION, WINDOW_PLACE);
 }
 
 CElementsDialog::~CElementsDialog() {
-    (void)Application().Settings().SetInt(Section, "Template", Control<QComboBox>(1019)->currentIndex());
-    SaveWindowRect(*this, Section, WindowPlace);
+    (void)Application().Settings().SetInt(SECTION, "Template", Control<QComboBox>(1019)->currentIndex());
+    SaveWindowRect(*this, SECTION, WINDOW_PLACE);
 }
 
 void CElementsDialog::OnAdd() {

@@ -10,7 +10,7 @@ enum EControlId { BY_TEXT = 1048, BY_COMPOSITION = 1049, TEXT = 1037, COMPOSITIO
 static constexpr struct {
     int box;
     bool TFindAlloySettings::*flag;
-} Boxes[] = {
+} BOXES[] = {
     {1042, &TFindAlloySettings::wholeText},      {1038, &TFindAlloySettings::inNames},
     {1041, &TFindAlloySettings::inDescriptions}, {1043, &TFindAlloySettings::inCompositions},
     {1039, &TFindAlloySettings::inStandards},    {1040, &TFindAlloySettings::inCountries},
@@ -24,7 +24,7 @@ CFindAlloyDialog::CFindAlloyDialog(QWidget* parent, const AlloysDB& db, TFindAll
             limits.push_back({element, condition.minimum, condition.maximum});
     SetText(COMPOSITION, FormatComposition(limits));
     SetText(TEXT, settings.text);
-    for (const auto& row : Boxes)
+    for (const auto& row : BOXES)
         SetChecked(row.box, settings.*row.flag);
     SetChecked(settings.byComposition ? BY_COMPOSITION : BY_TEXT, true);
     OnCommand(BY_TEXT, [this] { ShowMode(); });
@@ -44,7 +44,7 @@ void CFindAlloyDialog::ShowMode() {
     const bool byComposition = IsChecked(BY_COMPOSITION);
     Show({COMPOSITION}, byComposition);
     Show({TEXT, 1050}, !byComposition);
-    for (const auto& row : Boxes)
+    for (const auto& row : BOXES)
         Show({row.box}, !byComposition);
     FocusOn(byComposition ? COMPOSITION : TEXT);
 }
@@ -68,7 +68,7 @@ bool CFindAlloyDialog::ReadComposition(TFindAlloySettings& find) {
 bool CFindAlloyDialog::Read(TFindAlloySettings& find) {
     find.byComposition = IsChecked(BY_COMPOSITION);
     find.text = GetText(TEXT);
-    for (const auto& row : Boxes)
+    for (const auto& row : BOXES)
         find.*row.flag = IsChecked(row.box);
     if (!ReadComposition(find))
         return false;

@@ -9,7 +9,7 @@
 
 namespace Kez {
 
-static constexpr const char* Section = "PdaDbs";
+static constexpr const char* SECTION = "PdaDbs";
 
 CHandheldDbDialog::CHandheldDbDialog(QWidget* parent, const std::vector<THandheldDb>& databases)
     : CDialog(157, parent) {
@@ -28,11 +28,11 @@ CHandheldDbDialog::CHandheldDbDialog(QWidget* parent, const std::vector<THandhel
                               {IDOK, DL_RIGHT | DL_BOTTOM},
                               {IDCANCEL, DL_RIGHT | DL_BOTTOM},
                               {IDHELP, DL_RIGHT | DL_BOTTOM}});
-    RestoreWindowRect(*this, Section, WindowPlace);
+    RestoreWindowRect(*this, SECTION, WINDOW_PLACE);
 }
 
 CHandheldDbDialog::~CHandheldDbDialog() {
-    SaveWindowRect(*this, Section, WindowPlace);
+    SaveWindowRect(*this, SECTION, WINDOW_PLACE);
 }
 
 int CHandheldDbDialog::GetChosen() const {

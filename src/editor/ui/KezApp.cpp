@@ -13,7 +13,7 @@ namespace Kez {
 
 namespace fs = std::filesystem;
 
-static constexpr int BuildNumber = 106;
+static constexpr int BUILD_NUMBER = 106;
 
 std::string SettingsRoot() {
     return "Software\\Tornhale\\" + std::string(KezGetResourceInstance().Text(131));
@@ -35,7 +35,7 @@ static void ShowAbout(int mode) {
     const std::string date = __DATE__;
     const std::string notice = SafeFormat(LoadText(132), std::stoi(date.substr(date.size() - 4)));
     const std::string text = SafeFormat("%s\n\n%s\n\n%s #%d. %s %s.", Application().Name(), notice, LoadText(133),
-                                        BuildNumber, LoadText(134), date);
+                                        BUILD_NUMBER, LoadText(134), date);
     Application().Questions().Tell({0, {text}, EIcon::None, 135, mode});
 }
 

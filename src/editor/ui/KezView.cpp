@@ -20,10 +20,10 @@
 
 namespace Kez {
 
-static constexpr TListColumn Columns[] = {{221, 160}, {222, 200}, {223, 250}, {224, 160}, {225, 160}};
+static constexpr TListColumn COLUMNS[] = {{221, 160}, {222, 200}, {223, 250}, {224, 160}, {225, 160}};
 
 CKezView::CKezView(CAlloyEditorDialog& editor, QWidget* parent)
-    : CAutoListView({"Alloys", Columns, {0, 3, 4, 2, 1}}, parent), m_editor(editor),
+    : CAutoListView({"Alloys", COLUMNS, {0, 3, 4, 2, 1}}, parent), m_editor(editor),
       m_find(LoadFindSettings(Application().Settings())) {
     setWhatsThis(QtText(Application().Help().PopupText(0x809B0415)));
     SetData(&m_alloys);

@@ -15,14 +15,14 @@
 
 namespace Kez {
 
-static constexpr const char* Section = "Appearance";
+static constexpr const char* SECTION = "Appearance";
 
 // In dialog units.
-static constexpr QSize UsualSize = {600, 400};
-static constexpr QSize LeastSize = {400, 197};
-static constexpr int LeastListHeight = 49;
-static constexpr int LeastEditorHeight = 70;
-static constexpr int UsualEditorHeight = 126;
+static constexpr QSize USUAL_SIZE = {600, 400};
+static constexpr QSize LEAST_SIZE = {400, 197};
+static constexpr int LEAST_LIST_HEIGHT = 49;
+static constexpr int LEAST_EDITOR_HEIGHT = 70;
+static constexpr int USUAL_EDITOR_HEIGHT = 126;
 
 CMainFrame::CMainFrame(int mode)
     : CFrameWindow(mode), m_title(SplitStringList(LoadText(mode), "\n")[0]), m_counts(new QLabel),
@@ -37,27 +37,27 @@ CMainFrame::CMainFrame(int mode)
     const auto size = [&](QSize units) {
         return QSize(static_cast<int>(units.width() * unit.width()), height(units.height()));
     };
-    setMinimumSize(size(LeastSize));
-    resize(size(UsualSize).boundedTo(screen()->availableSize() * 0.9));
-    m_view->setMinimumHeight(height(LeastListHeight));
-    m_editor->setMinimumHeight(height(LeastEditorHeight));
+    setMinimumSize(size(LEAST_SIZE));
+    resize(size(USUAL_SIZE).boundedTo(screen()->availableSize() * 0.9));
+    m_view->setMinimumHeight(height(LEAST_LIST_HEIGHT));
+    m_editor->setMinimumHeight(height(LEAST_EDITOR_HEIGHT));
     m_splitter->addWidget(m_view);
     m_splitter->addWidget(m_editor);
     m_splitter->setChildrenCollapsible(false);
     m_splitter->setStretchFactor(0, 1); // the list takes what the window gets or loses
     m_splitter->setStretchFactor(1, 0);
     setCentralWidget(m_splitter);
-    RestoreWindowRect(*this, Section, WindowPlace);
+    RestoreWindowRect(*this, SECTION, WINDOW_PLACE);
 
-    const int stored = Application().Settings().GetInt(Section, "Splitter");
-    const int editor = stored < m_editor->minimumHeight() ? height(UsualEditorHeight) : stored;
+    const int stored = Application().Settings().GetInt(SECTION, "Splitter");
+    const int editor = stored < m_editor->minimumHeight() ? height(USUAL_EDITOR_HEIGHT) : stored;
     m_splitter->setSizes({this->height(), editor});
     m_view->setFocus();
 }
 
 CMainFrame::~CMainFrame() {
-    SaveWindowRect(*this, Section, WindowPlace);
-    (void)Application().Settings().SetInt(Section, "Splitter", m_editor->height());
+    SaveWindowRect(*this, SECTION, WINDOW_PLACE);
+    (void)Application().Settings().SetInt(SECTION, "Splitter", m_editor->height());
 }
 
 void CMainFrame::ShowDocument(CKezDoc* document) {

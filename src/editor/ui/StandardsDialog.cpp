@@ -5,12 +5,12 @@
 
 namespace Kez {
 
-static constexpr const char* Section = "Standards";
-static constexpr TListColumn Columns[] = {{300, 140}, {301, 65}, {302, 159}, {303, 60, Qt::AlignRight}};
+static constexpr const char* SECTION = "Standards";
+static constexpr TListColumn COLUMNS[] = {{300, 140}, {301, 65}, {302, 159}, {303, 60, Qt::AlignRight}};
 
 CStandardsDialog::CStandardsDialog(QWidget* parent, COpenAlloysDb& db)
     : CDialog(148, parent), m_db(db), m_standards(db.Model()),
-      m_list(Place(1027, new CAutoListView({Section, Columns, {0, 3, 1, 2}}))) {
+      m_list(Place(1027, new CAutoListView({SECTION, COLUMNS, {0, 3, 1, 2}}))) {
     connect(m_list, &CAutoListView::SelectionChanged, this, &CStandardsDialog::UpdateButtons);
     m_list->SetData(&m_standards);
     m_list->SelectOnly(0);
@@ -27,11 +27,11 @@ CStandardsDialog::CStandardsDialog(QWidget* parent, COpenAlloysDb& db)
                               {1024, DL_RIGHT | DL_BOTTOM},
                               {1025, DL_RIGHT | DL_BOTTOM},
                               {1026, DL_RIGHT | DL_BOTTOM}});
-    RestoreWindowRect(*this, Section, WindowPlace);
+    RestoreWindowRect(*this, SECTION, WINDOW_PLACE);
 }
 
 CStandardsDialog::~CStandardsDialog() {
-    SaveWindowRect(*this, Section, WindowPlace);
+    SaveWindowRect(*this, SECTION, WINDOW_PLACE);
 }
 
 void CStandardsDialog::UpdateButtons() {

@@ -22,7 +22,7 @@
 #include <algorithm>
 #include <cassert>
 
-static constexpr int ShortestPause = 50; // between two runs of the rules when idle, in ms
+static constexpr int SHORTEST_PAUSE = 50; // between two runs of the rules when idle, in ms
 
 // Commands with a row for each of a list that grows and shrinks.
 static constexpr std::pair<int, int> ListsInMenus[] = {
@@ -133,10 +133,10 @@ void CCommandRouter::OnIdle() {
     const QWidget* modal = QApplication::activeModalWidget();
     if (modal && modal != &m_window)
         return; // nobody can reach the commands
-    if (!m_sinceUpdate.isValid() || m_sinceUpdate.elapsed() >= ShortestPause)
+    if (!m_sinceUpdate.isValid() || m_sinceUpdate.elapsed() >= SHORTEST_PAUSE)
         Update();
     else if (!m_lateUpdate.isActive())
-        m_lateUpdate.start(ShortestPause); // its end makes the program idle once more
+        m_lateUpdate.start(SHORTEST_PAUSE); // its end makes the program idle once more
 }
 
 void CCommandRouter::AddItem(QWidget& menu, const TMenuItem& item) {

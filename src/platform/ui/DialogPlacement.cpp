@@ -10,8 +10,8 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr int Gap = 4;                // between a text that has grown and its neighbour, in pixels
-static constexpr double LargestWidening = 3; // of a dialog whose texts find no room
+static constexpr int GAP = 4;                 // between a text that has grown and its neighbour, in pixels
+static constexpr double LARGEST_WIDENING = 3; // of a dialog whose texts find no room
 
 namespace {
 
@@ -55,7 +55,7 @@ static int NeededWidth(const TPlacedControl& control) {
     }
     if (const auto* button = qobject_cast<const QPushButton*>(widget))
         return button->fontMetrics().size(Qt::TextShowMnemonic, button->text()).width() +
-               (button->icon().isNull() ? 0 : button->iconSize().width() + Gap) + 2 * Gap;
+               (button->icon().isNull() ? 0 : button->iconSize().width() + GAP) + 2 * GAP;
     if (qobject_cast<const QCheckBox*>(widget) || qobject_cast<const QRadioButton*>(widget))
         return widget->sizeHint().width();
     return 0;
@@ -70,7 +70,7 @@ static int NeededHeight(const TPlacedControl& control) {
 static int FreeEdge(const TPlacedControl& control, const std::vector<TPlacedControl>& all, int dialogWidth, bool left) {
     const QRect& place = control.place;
     int edge = left ? 0 : dialogWidth;
-    const auto stopAt = [&](int x) { edge = left ? std::max(edge, x + Gap) : std::min(edge, x - Gap); };
+    const auto stopAt = [&](int x) { edge = left ? std::max(edge, x + GAP) : std::min(edge, x - GAP); };
     for (const TPlacedControl& other : all) {
         const QRect& its = other.place;
         if (&other == &control || its.top() > place.bottom() || its.bottom() < place.top())
@@ -112,7 +112,7 @@ void PlaceControls(const TDialogResource& resource, const std::vector<TDialogCon
     std::vector<TPlacedControl> placed;
     QSize size;
     bool fits = false;
-    for (double widening = 1; !fits && widening <= LargestWidening; widening += 0.05) {
+    for (double widening = 1; !fits && widening <= LARGEST_WIDENING; widening += 0.05) {
         const QSizeF wider(unit.width() * widening, unit.height());
         size = InPixels({.width = resource.width, .height = resource.height}, wider).size();
         placed.clear();

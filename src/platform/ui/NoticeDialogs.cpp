@@ -6,7 +6,7 @@
 
 #include <QLabel>
 
-static constexpr const char* Section = "DoNotShowAgain";
+static constexpr const char* SECTION = "DoNotShowAgain";
 
 static void ShowIcon(QLabel* label, EIcon icon) {
     if (label)
@@ -32,8 +32,8 @@ int CDoNotShowAgainDialog::DoModal() {
     CSettings& settings = Application().Settings();
     const std::string show = "show: " + m_key;
     const std::string button = "button: " + m_key;
-    const int remembered = settings.GetInt(Section, button);
-    if (!settings.GetInt(Section, show, 1) && remembered)
+    const int remembered = settings.GetInt(SECTION, button);
+    if (!settings.GetInt(SECTION, show, 1) && remembered)
         return remembered;
 
     const int answer = CDialog::DoModal();
@@ -41,13 +41,13 @@ int CDoNotShowAgainDialog::DoModal() {
         return answer;
     const bool again = !IsChecked(1250);
     const CSettings::CGroup group(settings);
-    (void)settings.SetInt(Section, show, again);
-    (void)settings.SetInt(Section, button, answer);
+    (void)settings.SetInt(SECTION, show, again);
+    (void)settings.SetInt(SECTION, button, answer);
     if (!again)
         (void)settings.SetInt("Properties", "Show All Messages", 0);
     return answer;
 }
 
 void ResetDoNotShowAgainMessages() {
-    (void)Application().Settings().DeleteSection(Section);
+    (void)Application().Settings().DeleteSection(SECTION);
 }

@@ -8,10 +8,10 @@
 
 #include <algorithm>
 
-static constexpr int Nowhere = -1'000'000; // far beyond every screen, and safe to calculate with
+static constexpr int NOWHERE = -1'000'000; // far beyond every screen, and safe to calculate with
 
 static int Load(const std::string& section, const std::string& name) {
-    return std::clamp(Application().Settings().GetInt(section, name, Nowhere), Nowhere, -Nowhere);
+    return std::clamp(Application().Settings().GetInt(section, name, NOWHERE), NOWHERE, -NOWHERE);
 }
 
 static void Store(const std::string& section, const std::string& name, int value) {

@@ -28,7 +28,7 @@ class CWaitCursor : public CQuestions::CWait {
 
 } // namespace
 
-static constexpr TAnswerButton Answers[] = {
+static constexpr TAnswerButton ANSWERS[] = {
     {QMessageBox::Ok, EAnswer::Ok},         {QMessageBox::Cancel, EAnswer::Cancel},
     {QMessageBox::Yes, EAnswer::Yes},       {QMessageBox::No, EAnswer::No},
     {QMessageBox::Retry, EAnswer::Retry},   {QMessageBox::Abort, EAnswer::Abort},
@@ -36,7 +36,7 @@ static constexpr TAnswerButton Answers[] = {
 };
 
 // In the order of EButtons; the first of a set is the answer of Enter, whatever the order on this desktop.
-static constexpr std::array<std::array<QMessageBox::StandardButton, 3>, 6> ButtonSets = {{
+static constexpr std::array<std::array<QMessageBox::StandardButton, 3>, 6> BUTTON_SETS = {{
     {QMessageBox::Ok},
     {QMessageBox::Ok, QMessageBox::Cancel},
     {QMessageBox::Yes, QMessageBox::No},
@@ -86,17 +86,17 @@ void FillMessageBox(QMessageBox& box, const TMessageText& message) {
 EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
     QMessageBox box(Application().FrontWindow());
     FillMessageBox(box, message);
-    const auto& set = ButtonSets[static_cast<size_t>(buttons)];
+    const auto& set = BUTTON_SETS[static_cast<size_t>(buttons)];
     for (const QMessageBox::StandardButton button : set)
         if (button)
             box.addButton(button);
     box.setDefaultButton(set[0]);
-    for (const TAnswerButton& row : Answers)
+    for (const TAnswerButton& row : ANSWERS)
         if (row.answer == message.enter)
             box.setDefaultButton(row.button);
     const CQuestionCursor cursor;
     const int button = box.exec();
-    for (const TAnswerButton& row : Answers)
+    for (const TAnswerButton& row : ANSWERS)
         if (row.button == button)
             return row.answer;
     return EAnswer::Cancel;

@@ -71,9 +71,9 @@ TEST_F(ColorButton, ReportsAChoice) {
     EXPECT_EQ(button.GetColor(), QColor(1, 2, 3));
     EXPECT_EQ(Press({}), "Automatic");
 
-    button.SetColor(ColorFromNumber(NoColor));
+    button.SetColor(ColorFromNumber(NO_COLOR));
     EXPECT_EQ(Press({}), "More Colors...");
-    EXPECT_EQ(NumberOfColor(button.GetColor()), NoColor);
+    EXPECT_EQ(NumberOfColor(button.GetColor()), NO_COLOR);
 }
 
 } // namespace
