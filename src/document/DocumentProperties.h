@@ -1,0 +1,35 @@
+#pragma once
+
+#include "common/PropertyStore.h"
+#include "results/Concentrations.h"
+#include "results/ImageData.h"
+#include "results/UserFields.h"
+#include "spectrum/AcquisitionTime.h"
+#include "spectrum/Spectrum.h"
+
+#include <optional>
+#include <string>
+
+// What a document knows of its measurement beside the spectrum record.
+struct TDocumentProperties {
+    std::string appVersion;
+    std::optional<TLocalTime> acquisitionStart;
+    int32_t acquisitionId = 0;
+    std::string deviceSerial;
+    std::string deviceDescription;
+    TElementValueList extraElements;
+    CImageData snapshot;
+    std::string comment;
+    std::string sampleName;
+    TUserFieldValues userFields;
+    bool calibrationAdjusted = false;
+    std::string filterDescription;
+    std::string collimatorDescription;
+    bool operator==(const TDocumentProperties&) const = default;
+};
+
+// Puts the properties, and the record's positions, temperatures and atmosphere, into the store of a spectrum file. Keys
+// that other programs have written stay.
+void StoreMetadata(const TDocumentProperties& properties, const TSpectrum& spectrum, CPropertyStore& store);
+// The way back. The comment stays as it is when the store has none, and so does the record's task.
+void LoadMetadata(const CPropertyStore& store, TDocumentProperties& properties, TSpectrum& spectrum);

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <QObject>
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+class CAcquirer;
+class CRecentFiles;
+class CWyvDoc;
+struct TServices;
+
+// What a dialog for saving a spectrum starts with. It asks before a file is replaced.
+struct TSavePathRequest {
+    std::filesystem::path folder;
+    std::string name;      // may be empty
+    std::string extension; // with its dot, for a name that is typed without one
+    int filterText = 0;    // the number of a text in the form "name|mask|"
+};
+
+// The open spectrum documents. This class numbers them and pairs twins; their windows are left to the class that
+// derives from it. Whoever keeps a document across a dialog or a wait keeps its number and calls Find afterwards.
+class COpenSpectra : public QObject {
+    Q_OBJECT
+    Q_MOC_INCLUDE("document/WyvDoc.h")
+
+  public:
+    COpenSpectra(const TServices& services, CRecentFiles& recentFiles);
+    ~COpenSpectra() override;
+
+    // In the order in which they were opened.
+    virtual std::vector<CWyvDoc*> All() const = 0;
+    // Null when none is open.
+    virtual CWyvDoc* Active() const = 0;
+    virtual void Activate(CWyvDoc& document) = 0;
+    // False when the user keeps the document open. Its twin stays in any case.
+    virtual bool Close(CWyvDoc& document, bool ask = true) = 0;
+    // Arranges all windows, or these two alone, in the direction that the user prefers.
+    virtual void Tile() = 0;
+    virtual void Tile(CWyvDoc& first, CWyvDoc& second) = 0;
+    // Empty when the user cancels.
+    virtual std::filesystem::path AskSavePath(const TSavePathRequest& request) = 0;
+
+    // An empty document of the kind that the active product measures first, or the light-element twin of `main`. It
+    // becomes the active one.
+    CWyvDoc* New(CWyvDoc* main = nullptr);
+    // Opens the file with its twin; a file that is open already only comes to the front. Null after a failure, which
+    // the user was told. A file that is opened alone takes the place of the empty documents and is tiled with its twin.
+    enum class EOpening { Alone, AmongSeveral };
+    CWyvDoc* Open(const std::filesystem::path& path, EOpening opening = EOpening::Alone);
+
+    // Null when no open document has the number or the file.
+    CWyvDoc* Find(int documentNumber) const;
+    CWyvDoc* FindByPath(const std::filesystem::path& path) const;
+    // The document and then its twin; empty when it is not open any more.
+    std::vector<CWyvDoc*> CollectDocumentByNumber(int documentNumber, bool withTwin = true) const;
+    void CloseEmptyDocumentsExcept(const CWyvDoc& kept);
+
+    // The acquisition names itself here when it is made, and null when it goes. Without one nothing is being measured.
+    void SetAcquirer(CAcquirer* acquirer) { m_acquirer = acquirer; }
+    CAcquirer* Acquirer() const { return m_acquirer; }
+
+    const TServices& Services() const { return m_services; }
+
+  signals:
+    // The document is listed and has its window.
+    void Added(CWyvDoc* document);
+    // The document is about to leave the list.
+    void Closing(CWyvDoc* document);
+    // Null when the last document has closed.
+    void ActiveChanged(CWyvDoc* document);
+    // The signals of these names of all documents.
+    void Changed(CWyvDoc* document);
+    void ProgressChanged(CWyvDoc* document);
+    void ReportRequested(CWyvDoc* document);
+    void CommandPosted(CWyvDoc* document, int command);
+    void LegendRequested(bool visible);
+
+  protected:
+    // Both take a document from MakeSpectrumDocument, run its OnNewDocument or OnOpenDocument, list it, give it a
+    // window and activate it, as CDocuments does. Null after a failure.
+    virtual CWyvDoc* NewWindow() = 0;
+    virtual CWyvDoc* OpenWindow(const std::filesystem::path& path) = 0;
+
+    std::unique_ptr<CWyvDoc> MakeSpectrumDocument();
+    // To be called whenever Active may have changed.
+    void OnActiveChanged();
+
+  private:
+    friend class CWyvDoc;
+
+    void OpenTwin(CWyvDoc& document, EOpening opening);
+    int NextDocumentNumber() { return ++m_documentCounter; }
+    int NextUntitledNumber(int held);
+    void ReleaseUntitledNumber(const CWyvDoc& document);
+
+    const TServices& m_services;
+    CRecentFiles& m_recentFiles;
+    CAcquirer* m_acquirer = nullptr;
+    const CWyvDoc* m_announced = nullptr; // the active document as ActiveChanged last told it
+    int m_documentCounter = 0;
+    int m_untitledCounter = 0;
+};

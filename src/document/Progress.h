@@ -1,0 +1,42 @@
+#pragma once
+
+#include "products/ProductSettings.h"
+#include "spectrum/Spectrum.h"
+
+#include <string>
+
+class CWyvDoc;
+
+// How far a measurement has come by the stop rule of its product.
+struct TProgress {
+    double percent = 0;        // at most 100
+    bool isValid = true;       // false without a stop rule, or without the real time that the rule goes by
+    int32_t remainingTime = 0; // s
+    bool operator==(const TProgress&) const = default;
+};
+
+// The limits of a light-element measurement are a percentage of the product's.
+TProgress EvaluateStopRule(const TSpectrum& spectrum, ECondition condition, const CProductSettings& settings);
+// Seconds, for a progress that the instrument has reported.
+int32_t EstimateRemainingTime(const TSpectrum& spectrum, double percent, const CProductSettings& settings);
+
+// "01:02:05"; parts of a second are dropped.
+std::string FormatDuration(double seconds);
+// "2 (Al 800 µm)" for index 1; empty for -1.
+std::string FormatPosition(int index, std::string_view description);
+
+// What the acquisition bar shows of a document.
+struct TAcquisitionStatus {
+    int progress = 0; // per cent
+    bool isProgressValid = false;
+    int deadTime = 0; // per cent
+    std::string remainingTime;
+    std::string realTime; // empty when it is not known
+    std::string liveTime;
+    std::string voltage; // with their units
+    std::string current;
+    std::string filter;
+    std::string collimator;
+    int32_t countRate = 0; // per second of live time, over the whole measurement
+};
+TAcquisitionStatus GetAcquisitionStatus(const CWyvDoc& document);

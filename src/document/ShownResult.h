@@ -1,0 +1,75 @@
+#pragma once
+
+#include "analysis/AnalysisDocument.h"
+
+#include <QObject>
+
+#include <optional>
+#include <span>
+#include <vector>
+
+class CWyvDoc;
+
+// The analysis that is drawn over a document's spectrum. The document owns it and emits Changed when it changes.
+class CShownResult : public QObject, public CAnalysisView {
+    Q_OBJECT
+
+  public:
+    explicit CShownResult(CWyvDoc& document) : m_document(document) {}
+
+    // Empty when no result is shown.
+    EResultKind Kind() const { return m_kind; }
+    bool IsShown() const { return m_kind != EResultKind::Empty; }
+
+    // Counts by channel. While a result is shown, all four curves have the document's number of channels.
+    std::span<const uint32_t> FitCounts() const { return m_fit; }
+    std::span<const uint32_t> BackgroundCounts() const { return m_background; }
+    // The same as they are drawn: divided by the document's count scale, and without the background when it is
+    // subtracted. The fit may then be negative.
+    std::span<const double> FitCurve() const { return m_fitCurve; }
+    std::span<const double> BackgroundCurve() const { return m_backgroundCurve; }
+    // The elements that were found in this spectrum, whose lines get labels.
+    const std::vector<TResultElementMarker>& Elements() const { return m_elements; }
+    // What a calibration's model took as its input; none for the other kinds.
+    const std::optional<TElementValues>& RegressionIntensities() const { return m_regressionIntensities; }
+
+    // The document holds a spectrum, neither it nor its twin is being measured, and the kind has what it needs:
+    // selected elements, or a calibrated method.
+    bool CanShowResult(EResultKind kind) const;
+    // Hides a shown result of this kind, here and in the twin, and gives false. Otherwise it processes the document
+    // with its twin; a failure is told to the user.
+    bool ToggleResult(EResultKind kind, bool showReport);
+    // The best kind that can be shown: a calibration, else the marked elements, else the automatic one. Empty when
+    // there is none.
+    EResultKind FirstAvailableKind() const;
+    bool ShowFirstAvailableResult(bool showReport);
+    // Takes the curves away, here and in the twin. The documents keep their results.
+    void Hide();
+
+    CAnalysisDocument& GetDocument() override;
+    void SetShownResult(const TShownResult& result) override;
+    void RefreshShownResult() override;
+    void MarkCalibrationChanged() override;
+    void PostCommand(int command) override;
+    void OpenReport() override { emit ReportRequested(); }
+
+  signals:
+    void ReportRequested();
+    // An ECalibrationCommand. It comes from the event loop, after the processing has returned.
+    void CommandPosted(int command);
+
+  private:
+    friend class CWyvDoc;
+
+    void Clear();
+    void UpdateResultCurves();
+
+    CWyvDoc& m_document;
+    EResultKind m_kind = EResultKind::Empty;
+    std::vector<uint32_t> m_fit;
+    std::vector<uint32_t> m_background;
+    std::vector<double> m_fitCurve;
+    std::vector<double> m_backgroundCurve;
+    std::vector<TResultElementMarker> m_elements;
+    std::optional<TElementValues> m_regressionIntensities;
+};

@@ -1,0 +1,266 @@
+#pragma once
+
+#include "analysis/AnalysisDocument.h"
+#include "document/Comparison.h"
+#include "document/DocumentProperties.h"
+#include "document/Progress.h"
+#include "document/ShownResult.h"
+#include "platform/Document.h"
+
+#include <QObject>
+
+#include <functional>
+#include <optional>
+
+class COpenSpectra;
+struct TServices;
+
+// ".wyv", or ".wyl" for a spectrum of light elements.
+const char* SpectrumExtension(bool isLight);
+
+// One measurement as the user holds it: its spectrum, what is known of the sample, the spectra that it is compared
+// with, and its analysis. Every operation leaves all that is derived from these up to date and emits Changed, and the
+// document follows changed settings and products by itself. It lives on the thread of the windows.
+class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
+    Q_OBJECT
+
+  public:
+    explicit CWyvDoc(COpenSpectra& spectra);
+
+    const TServices& Services() const { return m_services; }
+    // Never given twice in a run of the program. A document that is reset for a measurement gets a new one.
+    int GetDocumentNumber() const { return m_documentNumber; }
+    // False until a file is opened into it, a measurement begins, or another spectrum is laid over it.
+    bool HasSpectrum() const { return m_hasSpectrum; }
+
+    // The two measurements of a dual task are twins: a usual one and one of the light elements.
+    bool IsLight() const override { return m_spectrum.task == LIGHT_TASK; }
+    ECondition GetCondition() const { return IsLight() ? ECondition::Light : ECondition::Main; }
+    // The title's extension follows.
+    void SetLight(bool isLight);
+    CWyvDoc* GetTwin() override { return m_twin; }
+    const CWyvDoc* GetTwin() const { return m_twin; }
+    void LinkTwins(CWyvDoc& other);
+    void UnlinkTwin();
+    // Whether the file's name says that it is not of this document's kind.
+    bool IsOtherKind(const std::filesystem::path& path) const;
+
+    // Files. Failures are told to the user and leave files and document as they were.
+
+    bool OnNewDocument() override;
+    bool OnOpenDocument(const std::filesystem::path& path) override;
+    bool OnSaveDocument(const std::filesystem::path& path) override { return SaveToFile(path); }
+    // Without a path it is "Save As".
+    bool DoSave(const std::filesystem::path& path) override;
+    // Stops a measurement and offers to save, both after a question.
+    bool SaveModified() override;
+    void OnCloseDocument() override;
+    // To its file, or where the user says when it has none.
+    bool Save();
+    // Saves the twin too, under the same name, unless told not to. A wrong extension is corrected after a question. The
+    // file at `path` is replaced; about any other that is not the document's own the user is asked first.
+    bool SaveToFile(const std::filesystem::path& path, bool saveTwin = true);
+    // A copy without the comparison. The document stays unsaved, and nobody is told of a failure.
+    TStatus SaveCopyTo(const std::filesystem::path& path) const;
+    // Offers to save what is unsaved, before the content is replaced. False when the user cancels or saving fails.
+    bool OfferToSave();
+    void DiscardAndClose();
+    void SetModified();
+
+    // The spectrum. A real time of -1 is not known; temperatures are in kelvin.
+
+    const TSpectrum& GetSpectrum() const override { return m_spectrum; }
+    uint32_t GetMaxCount() const;
+    const TSpectrumCalibration& GetCalibration() const { return m_spectrum.calibration; }
+    void SetCalibration(const TSpectrumCalibration& calibration) override;
+    bool IsCalibrationAdjusted() const override { return m_properties.calibrationAdjusted; }
+    void MarkCalibrationAdjusted() override;
+    // The active product's, corrected for the temperature of this measurement; the default one when it has none.
+    void LoadCalibrationFromProduct();
+    void EnsureCalibration();
+    // For the product's next measurements. False without an active product.
+    bool StoreCalibrationToProduct() const;
+
+    // Indices from 0; -1 is not recorded.
+    int GetFilterIndex() const { return m_spectrum.filter - 1; }
+    int GetCollimatorIndex() const { return m_spectrum.collimator - 1; }
+    int GetDppSlotIndex() const { return m_spectrum.dppSlot - 1; }
+    bool IsNoFilter() const { return GetDppSlotIndex() == NO_FILTER_SLOT; }
+
+    // Atomic numbers. A change marks the document as modified unless `keepClean` is set.
+    const TElementList& GetMarkedElements() const override { return m_markedElements; }
+    void SetMarkedElements(TElementList elements, bool keepClean = false);
+    // Makes them the program's selection.
+    void CopyElementsToApp() const;
+
+    // Measuring.
+
+    // A measurement into this document is starting, running or stopping.
+    bool IsAcquiring() const;
+    // The instrument still holds its counts.
+    bool IsBeingAcquired() const;
+    // Its measurement, or the light-element pass that belongs to it, can be continued.
+    bool IsMeasurementPending() const;
+
+    // Makes it an untitled, unsaved document of the product's task, with nothing left of what it held. The twin of a
+    // dual task is reset too and becomes the light one; with another task the two part.
+    void ResetForAcquisition();
+    // From now on HasSpectrum is true.
+    void MarkAcquisitionBegun();
+    // What the instrument has counted so far, in as many channels as it gives. It emits ProgressChanged, and Changed
+    // only when the number of channels is new: the acquisition calls RefreshViews at the pace that the product sets.
+    void SetCounts(std::span<const uint32_t> counts, double liveTime, double realTime);
+    // The times and the instrument's own progress, while no counts are fetched. Emits ProgressChanged.
+    void SetProgress(double percent, double liveTime, double realTime);
+    // Zeroes the counts and hides the result. The times stay.
+    void ClearSpectrum();
+    // Drops file, title, twin, result, properties and counts. The comparison spectra stay.
+    void ClearToUntitled();
+    // A whole spectrum that was not measured into this document, like a synthetic one. The document's kind stays.
+    void SetSpectrum(const TSpectrum& spectrum);
+
+    void SetTubeVoltage(double kilovolts);
+    void SetTubeCurrent(double microamperes);
+    // With the descriptions, and the pulse processor's slot, that the current instrument has for the position.
+    void SetFilter(int index);
+    void SetCollimator(int index);
+    void SetTemperatures(double detector, double pulseProcessor);
+    void SetAtmosphere(const TAtmosphere& atmosphere);
+    // Takes from the product what is not set yet: tube, filter, collimator and calibration.
+    void FillAcquisitionDefaults();
+
+    const TProgress& GetProgress() const { return m_progress; }
+    bool IsProgressComplete() const { return m_progress.percent >= 100; }
+    void CheckStopCondition();
+
+    // Properties. A change marks the document as modified.
+
+    const TDocumentProperties& GetProperties() const { return m_properties; }
+    // What the file held when it was last opened or saved, with the keys of other programs.
+    const CPropertyStore& GetPropertyStore() const { return m_store; }
+    // The start of the measurement, else the time of the file, else now.
+    TLocalTime GetSpectrumTime() const;
+    void StampAcquisitionStart();
+    // The program's version and the current instrument.
+    void StampDeviceInfo();
+    int32_t GetAcquisitionId() const { return m_properties.acquisitionId; }
+    void SetAcquisitionId(int32_t id);
+    const std::string& GetSampleName() const { return m_properties.sampleName; }
+    void SetSampleName(std::string name);
+    const std::string& GetComment() const { return m_properties.comment; }
+    void SetComment(std::string comment);
+    // The title gets the extension of the document's kind.
+    void SetSampleIdentity(std::string sampleName, std::string comment, std::string_view title);
+    const TUserFieldValues& GetUserFieldValues() const { return m_properties.userFields; }
+    void SetUserFieldValues(TUserFieldValues values);
+    // From the lines of the text file that the settings name under "AutoFields".
+    void FillAutomaticFields();
+    const TElementValueList& GetExtraElements() const { return m_properties.extraElements; }
+    void SetExtraElements(TElementValueList elements);
+    // The sample's picture; it may hold no data.
+    const CImageData& GetSnapshot() const { return m_properties.snapshot; }
+    void SetSnapshot(CImageData snapshot);
+    // Its number in a run, from 1; 0 outside a run. No file keeps it.
+    int32_t GetMeasurementNumber() const { return m_measurementNumber; }
+    void SetMeasurementNumber(int32_t number) { m_measurementNumber = number; }
+
+    // The analysis.
+
+    // Null when there is none.
+    const TExarResult* GetResult() const { return m_result ? &*m_result : nullptr; }
+    // The kept copy gets its document information from this document.
+    void SetResult(const TExarResult& result) override;
+    // A result that the user has edited: the document takes its sample name, user fields, comment and extra elements.
+    void ApplyResult(const TExarResult& result);
+    void ClearResult() override { m_result.reset(); }
+    CShownResult& ShownResult() { return m_shownResult; }
+    const CShownResult& ShownResult() const { return m_shownResult; }
+    CAnalysisView& GetView() override { return m_shownResult; }
+
+    // The curves.
+
+    const CComparison& Comparison() const { return m_comparison; }
+    // Changes the comparison as the user wants it, and so marks the document as modified.
+    void EditComparison(const std::function<void(CComparison&)>& edit);
+    // Adds a curve that the program has computed. The document does not count as modified.
+    void AppendCompareSpectrum(TCompareSpectrum entry);
+    // Switches the comparison display, and asks for the legend to be shown or hidden with it.
+    void SetComparisonShown(bool shown);
+    // The drawn values of the own spectrum, and the divisor that they and the result's curves have had.
+    std::span<const double> GetCurrentChannelValues() const { return m_comparison.Own().Values; }
+    double GetCountScale() const { return m_comparison.Own().ScaleFactor; }
+    const TScaleSettings& GetScaleSettings() const { return m_scale; }
+    // These two switches start from the user's settings. Setting them touches neither the settings nor the twin.
+    bool IsBackgroundSubtracted() const { return m_subtractBackground; }
+    void SetBackgroundSubtracted(bool subtracted);
+    EDrawMode GetDrawMode() const { return m_comparison.Own().DrawMode; }
+    void SetDrawMode(EDrawMode mode);
+    // Tells the user, once, of spectra that lack the time by which they should be scaled. The view calls it after it
+    // has painted, from the event loop.
+    void WarnUnscalableItems();
+    void RefreshViews() { emit Changed(); }
+
+  signals:
+    // Title, kind, curves, result or properties may be new.
+    void Changed();
+    // What GetAcquisitionStatus gives may be new.
+    void ProgressChanged();
+
+  private:
+    friend class COpenSpectra;
+    enum class EWrongExtension { Ask, Correct };
+    static constexpr uint8_t USUAL_TASK = 1;
+    static constexpr uint8_t LIGHT_TASK = 2;
+    static constexpr int NO_FILTER_SLOT = 1;
+
+    const CProductSettings& ProductSettings() const;
+    void FollowChanges();
+    void Start(bool isLight);
+    void BecomeLightTwinOf(CWyvDoc& main);
+    void Reset(bool isLight);
+    void DropMeasurement();
+    bool IsUntitled() const;
+    void StopAcquisition();
+
+    std::filesystem::path AskSpectrumPath(std::string name);
+    bool SaveWithTwin(const std::filesystem::path& path, bool saveTwin, EWrongExtension wrongExtension);
+    bool MayWrite(const std::filesystem::path& target, const std::filesystem::path& confirmed) const;
+    bool Write(const std::filesystem::path& target);
+
+    template<class T>
+    void SetProperty(T TDocumentProperties::*property, T value);
+
+    void UpdateCurves();
+    void Rescale();
+    void CollectUnscalableItems();
+    void FillDefaultTimes();
+
+    COpenSpectra& m_spectra;
+    const TServices& m_services;
+    int m_documentNumber;
+    int m_untitledNumber = 0; // in its title; 0 when it never was untitled
+    CWyvDoc* m_twin = nullptr;
+
+    bool m_hasSpectrum = false;
+    TSpectrum m_spectrum;
+    TElementList m_markedElements;
+    TDocumentProperties m_properties;
+    CPropertyStore m_store;
+    int32_t m_back = 0; // a number of the file's header, carried from file to file
+    std::optional<TLocalTime> m_fileTime;
+    int32_t m_measurementNumber = 0;
+    TProgress m_progress;
+
+    CComparison m_comparison;
+    TScaleSettings m_scale;
+    bool m_subtractBackground = false;
+    std::string m_unscalableNames;
+
+    std::optional<TExarResult> m_result;
+    CShownResult m_shownResult{*this};
+};
+
+// Where a result comes from: numbers, path, time and the sample's description. Its mark "logged" stays.
+void CaptureDocumentInfo(TExarResult& result, const CWyvDoc& document);
+// Gives the document the result's sample name, user fields, comment and extra elements.
+void ApplyDocumentInfo(const TExarResult& result, CWyvDoc& document);
