@@ -46,8 +46,11 @@ static CProduct MakeProduct(const std::string& name) {
     Need(sample.LoadSpectrum(fs::path(file).replace_extension(".wyl")).IsOk());
 
     CProduct product(name, workplace);
-    product.ChangeElements({21, 22, 23, 24, 25, 26, 27, 28, 40, 41});
-    for (const int element : product.GetElements())
+    std::vector<TElementIndex> elements;
+    for (const int32_t number : {22, 23, 24, 25, 26, 27, 28, 29, 41, 42})
+        elements.push_back(TElementIndex::Of(number));
+    product.ChangeElements(elements);
+    for (const TElementIndex element : product.GetElements())
         sample.Certified[element] = 10;
     product.AddMethod(CProductMethod("Method_1"));
     for (int i = 0; i < SAMPLES; i++) {

@@ -1,5 +1,6 @@
 #include "alloys/AlloyDbList.h"
 
+#include "alloys/Ids.h"
 #include "common/Paths.h"
 #include "common/TextLists.h"
 #include "platform/Resources.h"
@@ -39,9 +40,9 @@ AlloyDbDescriptor::AlloyDbDescriptor(std::filesystem::path path)
         const char* name;
         int text;
         EKind kind;
-    } known[] = {{"SystemAlloys", 1214, EKind::System},
-                 {"CustomAlloys", 1215, EKind::Custom},
-                 {"ProductSamples", 1216, EKind::ProductSamples}};
+    } known[] = {{"SystemAlloys", IDS_ALLOY_DB_SYSTEM, EKind::System},
+                 {"CustomAlloys", IDS_ALLOY_DB_CUSTOM, EKind::Custom},
+                 {"ProductSamples", IDS_ALLOY_DB_PRODUCT_SAMPLES, EKind::ProductSamples}};
     for (const auto& database : known)
         if (EqualNoCase(m_name, database.name) && !LoadText(database.text).empty()) {
             m_displayName = LoadText(database.text);
@@ -55,10 +56,11 @@ TStatus AlloyDbDescriptor::Load() {
     // Where no lock file can be made nobody can change the database either.
     TResult<CFileLock> lock = CFileLock::Take(m_path);
     if (!lock && lock.Error().code == ERROR_IN_USE)
-        return TError{ERROR_IN_USE, SafeFormat(LoadText(1212), m_path.string())};
+        return TError{ERROR_IN_USE, SafeFormat(LoadText(IDS_ALLOY_DB_IN_USE), m_path.string())};
     auto database = std::make_unique<AlloysDB>();
     if (const TStatus opened = database->OpenAndLoad(m_path); !opened)
-        return TError{opened.Error().code, SafeFormat(LoadText(1211), m_path.string(), opened.Error().text)};
+        return TError{opened.Error().code,
+                      SafeFormat(LoadText(IDS_ALLOY_DB_NOT_LOADED), m_path.string(), opened.Error().text)};
     if (lock)
         m_lock = std::move(*lock);
     m_database = std::move(database);
@@ -136,7 +138,7 @@ void AlloyDbList::LoadSelectedDatabases(const std::vector<std::string>& skippedD
             continue;
         if (!wait) {
             wait = m_questions.ShowWait();
-            m_questions.ShowStatus(LoadText(1210));
+            m_questions.ShowStatus(LoadText(IDS_ALLOY_DB_LOADING));
         }
         if (const TStatus loaded = database->Load(); !loaded)
             m_questions.Tell({0, {loaded.Error().text}});
@@ -176,7 +178,7 @@ bool AlloyDbList::EditAlloyDatabase(const std::filesystem::path& path) {
     if (database)
         database->Unload(); // the editor opens a file alone
     if (const TStatus started = StartProgram(m_editor, {path.string()}); !started) {
-        m_questions.Tell({1213, {started.Error().text}});
+        m_questions.Tell({IDS_ALLOY_EDITOR_NOT_STARTED, {started.Error().text}});
         return false;
     }
     if (database)

@@ -1,5 +1,6 @@
 #include "alloys/AlloyRecognizer.h"
 
+#include "alloys/Ids.h"
 #include "common/Numbers.h"
 #include "common/TextLists.h"
 #include "platform/Resources.h"
@@ -208,7 +209,7 @@ double MatchPercent(double score) {
 TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result) {
     const std::vector<TAlloyMatch>& matches = result.matches;
     if (matches.empty() || matches.front().score > result.params.goodMatchScore)
-        return {LoadText(22191), "", ""};
+        return {LoadText(IDS_GRADE_NO_GOOD_MATCH), "", ""};
 
     // Grades that are as good as the best.
     std::vector<std::string> names;
@@ -217,7 +218,7 @@ TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result)
             break;
         names.push_back(match.name);
     }
-    const std::string format = LoadText(22190);
+    const std::string format = LoadText(IDS_GRADE_MATCH);
     const std::string percentage = FormatDoubleFixed(MatchPercent(matches.front().score) * 100, 1);
     const size_t others = CountCharacters(format) + percentage.size();
     const std::string joined = JoinNames(names, ", ", "...", 247 - std::min<size_t>(others, 247));

@@ -1,5 +1,6 @@
 #include "alloys/CompositionText.h"
 
+#include "alloys/Ids.h"
 #include "common/Numbers.h"
 #include "platform/Files.h"
 #include "platform/Resources.h"
@@ -10,16 +11,16 @@
 static TResult<TElementValuePair> ParseLine(std::string_view line) {
     const size_t colon = line.find(':');
     if (colon == line.npos)
-        return MakeError(22147);
+        return MakeError(IDS_COMPOSITION_BAD_LINE);
     const std::string_view symbol = TrimText(line.substr(0, colon));
     const TElementInfo* element = FindElementInfo(symbol);
     if (!element)
-        return MakeError(22149, symbol);
+        return MakeError(IDS_COMPOSITION_UNKNOWN_ELEMENT, symbol);
     std::string value(line.substr(colon + 1));
     std::erase(value, '%');
     const std::optional<double> percent = ParseDouble(TrimText(value));
     if (!percent || *percent < 0 || *percent > 100)
-        return MakeError(22150, TrimText(line.substr(colon + 1)));
+        return MakeError(IDS_COMPOSITION_BAD_VALUE, TrimText(line.substr(colon + 1)));
     return TElementValuePair{element->number, *percent / 100, 0};
 }
 
@@ -36,7 +37,7 @@ TResult<std::vector<TElementValuePair>> ParseCompositionText(std::string_view te
             return entry.Error();
         if (std::any_of(composition.begin(), composition.end(),
                         [&](const TElementValuePair& earlier) { return earlier.number == entry->number; }))
-            return MakeError(22151, GetElementInfo(entry->number)->symbol);
+            return MakeError(IDS_COMPOSITION_ELEMENT_TWICE, GetElementInfo(entry->number)->symbol);
         composition.push_back(*entry);
     }
     return composition;
@@ -54,11 +55,11 @@ std::string FormatCompositionText(const std::vector<TElementValuePair>& composit
 TResult<std::vector<TElementValuePair>> LoadCompositionFile(const std::filesystem::path& path) {
     const TResult<std::string> bytes = ReadWholeFile(path);
     if (!bytes)
-        return MakeError(22144, bytes.Error().text);
+        return MakeError(IDS_COMPOSITION_NOT_READ, bytes.Error().text);
     return ParseCompositionText(Utf8FromAnsi(*bytes));
 }
 
 TStatus SaveCompositionFile(const std::filesystem::path& path, const std::vector<TElementValuePair>& composition) {
     const TStatus saved = ReplaceWholeFile(path, FormatCompositionText(composition));
-    return saved ? saved : MakeError(22146, saved.Error().text);
+    return saved ? saved : MakeError(IDS_COMPOSITION_NOT_SAVED, saved.Error().text);
 }

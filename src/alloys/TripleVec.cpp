@@ -19,7 +19,7 @@ static std::unique_ptr<TEntity> MakeEntity([[maybe_unused]] AlloysDB& db) {
 }
 
 template<class TPointer>
-auto TripleVec<TPointer>::AddNew() -> Entity* requires IsTable {
+auto TripleVec<TPointer>::AddNew() -> Entity* requires IS_TABLE {
     if (m_db.InTransaction())
         return nullptr;
     m_items.push_back(MakeEntity<Entity>(m_db));
@@ -37,7 +37,7 @@ bool TripleVec<TPointer>::Add(Entity& entity) {
         return true;
     }
     const bool listed = Position(m_items, entity) != m_items.end();
-    if constexpr (!IsTable) {
+    if constexpr (!IS_TABLE) {
         if (!listed) {
             m_items.push_back(&entity);
             m_inserted.push_back(&entity);
@@ -75,12 +75,12 @@ void TripleVec<TPointer>::LogRemoval(TPointer taken) {
         return;
     }
     m_inserted.erase(added);
-    if constexpr (IsTable)
+    if constexpr (IS_TABLE)
         m_db.Forget(std::vector<const Entity*>{taken.get()});
 }
 
 template<class TPointer>
-void TripleVec<TPointer>::Reset(const std::vector<int64_t>& keys) requires IsTable {
+void TripleVec<TPointer>::Reset(const std::vector<int64_t>& keys) requires IS_TABLE {
     std::vector<TPointer> known = std::exchange(m_items, {});
     std::move(m_removed.begin(), m_removed.end(), std::back_inserter(known));
     m_removed.clear();
@@ -106,7 +106,7 @@ template<class TPointer>
 void TripleVec<TPointer>::Finish(bool committed) {
     if (!std::exchange(m_written, false))
         return;
-    if constexpr (IsTable) {
+    if constexpr (IS_TABLE) {
         if (!committed) {
             for (Entity* entity : m_inserted)
                 entity->id = 0;

@@ -21,7 +21,7 @@ template<class TPointer>
 class TripleVec {
   public:
     using Entity = typename std::pointer_traits<TPointer>::element_type;
-    static constexpr bool IsTable = !std::is_pointer_v<TPointer>;
+    static constexpr bool IS_TABLE = !std::is_pointer_v<TPointer>;
 
     explicit TripleVec(AlloysDB& db) : m_db(db) {}
     TripleVec(const TripleVec&) = delete;
@@ -46,7 +46,7 @@ class TripleVec {
     }
 
     // A new, empty entity of a table; none when refused.
-    Entity* AddNew() requires IsTable;
+    Entity* AddNew() requires IS_TABLE;
     // Takes a removed entity back. A list that refers takes any entity of its database, once.
     bool Add(Entity& entity);
     // What was never stored is gone at once, and with it everything that refers to it.
@@ -71,7 +71,7 @@ class TripleVec {
                 work(*item);
     }
     // A table of exactly these keys, in this order, without pending changes. Stored entities keep their address.
-    void Reset(const std::vector<int64_t>& keys) requires IsTable;
+    void Reset(const std::vector<int64_t>& keys) requires IS_TABLE;
     // The end of the transaction that wrote the logs.
     void Finish(bool committed);
 

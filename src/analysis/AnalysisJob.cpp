@@ -1,5 +1,6 @@
 #include "analysis/AnalysisJob.h"
 
+#include "analysis/Ids.h"
 #include "common/FindBy.h"
 #include "platform/Resources.h"
 #include "profile/ProfileAccess.h"
@@ -21,16 +22,16 @@ TElementList ProcessingElementList(const TProcessingSettings& settings, ETaskTyp
     return settings.automaticElements.empty() ? DefaultProcessingElements(task) : settings.automaticElements;
 }
 
-TElementList ElementsFromIndices(std::span<const int> indices) {
+TElementList ElementsFromIndices(std::span<const TElementIndex> indices) {
     TElementList elements;
-    for (const int index : indices)
-        elements.push_back(index + 1);
+    for (const TElementIndex index : indices)
+        elements.push_back(index.AtomicNumber());
     return elements;
 }
 
 TSpectrum FillSpectrumFromDocument(const CAnalysisDocument& document) {
     TSpectrum spectrum = document.GetSpectrum();
-    spectrum.task = document.IsLight() ? 2 : 1;
+    spectrum.task = document.IsLight() ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
     return spectrum;
 }
 
@@ -75,7 +76,7 @@ TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondi
                             const TProcessingSettings& settings, const TAnalysisTask& task) {
     const TAnalysisConditionTask& block = task.For(condition);
     if (!block.dataSet)
-        return MakeError(condition == ECondition::Main ? 51202 : 51203);
+        return MakeError(condition == ECondition::Main ? IDS_NO_XRAY_DATA_FOR_MAIN : IDS_NO_XRAY_DATA_FOR_LIGHT);
     TAnalysisSpectrum& part =
         *job.spectra.emplace_back(std::make_unique<TAnalysisSpectrum>(spectrum, *block.dataSet, condition));
     ApplyElementParameters(block.elementParameters, part.dataSet);

@@ -27,7 +27,7 @@ struct TAnalysisJob {
 TElementList DefaultProcessingElements(ETaskType task);
 TElementList ProcessingElementList(const TProcessingSettings& settings, ETaskType task);
 // Element indices as atomic numbers.
-TElementList ElementsFromIndices(std::span<const int> indices);
+TElementList ElementsFromIndices(std::span<const TElementIndex> indices);
 
 // As the quantification takes it.
 TSpectrum FillSpectrumFromDocument(const CAnalysisDocument& document);

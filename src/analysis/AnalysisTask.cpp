@@ -1,5 +1,6 @@
 #include "analysis/AnalysisTask.h"
 
+#include "analysis/Ids.h"
 #include "platform/Resources.h"
 #include "xraydata/XRayDataFile.h"
 
@@ -11,7 +12,7 @@ static TStatus LoadDataSet(const std::filesystem::path& source, ECondition condi
     if (source != ACTIVE_DATABASE) {
         TResult<TXRayDataSet> file = ReadXRayDataFile(source);
         if (!file)
-            return MakeError(51204, source.string());
+            return MakeError(IDS_XRAY_DATA_FILE_NOT_READ, source.string());
         dataSet = std::make_shared<const TXRayDataSet>(std::move(*file));
         return {};
     }
@@ -35,20 +36,20 @@ static TStatus LoadElementParameters(const std::filesystem::path& file, TElement
     const TListStatus status = ReadElementParameters(parameters, file);
     if (status)
         return {};
-    return status.badLine < 0 ? MakeError(51205, file.string()) : MakeError(51206, file.string(), status.badLine);
+    return status.badLine < 0 ? MakeError(IDS_ELEMENT_PARAMETERS_NOT_OPENED, file.string())
+                              : MakeError(IDS_ELEMENT_PARAMETERS_BAD_LINE, file.string(), status.badLine);
 }
 
 static TStatus LoadBackground(const CProductSettings& product, ECondition condition, TAnalysisConditionTask& task) {
-    enum { NONE = 0, STORED = 2 };
-    const int kind = product.GetInt(ESetting::BgSubtract, condition);
-    if (kind == NONE)
+    const auto kind = product.GetEnum<EBgSubtract>(ESetting::BgSubtract, condition);
+    if (kind == EBgSubtract::None)
         task.backgroundNorm = {ESpectrumNormalization::NoReference};
-    if (kind != STORED)
+    if (kind != EBgSubtract::Stored)
         return {};
     task.backgroundNorm = ReadSettings<TCustomBgNorm>(product, condition);
     task.customBackground = ReadCustomBgSpectrum(product, condition);
     if (!task.customBackground && product.GetBinary(ESetting::CustomBgSpectrum, condition))
-        return MakeError(51207);
+        return MakeError(IDS_BACKGROUND_SPECTRUM_DAMAGED);
     return {};
 }
 
@@ -75,7 +76,7 @@ TResult<TAnalysisTask> BuildAnalysisTask(const TProcessingSettings& processing, 
 }
 
 std::string LoadFpaResultText(EFpaError code) {
-    static constexpr int unknown = 51299;
-    const int number = static_cast<int>(code);
-    return LoadText(EFpaError::None <= code && code <= EFpaError::VoltagesDiffer ? unknown + number : unknown);
+    const bool isKnown = EFpaError::None <= code && code <= EFpaError::VoltagesDiffer;
+    return LoadText(IDS_FPA_UNKNOWN_ERROR +
+                    (isKnown ? static_cast<int>(code) : 0)); // the texts follow in the order of the codes
 }

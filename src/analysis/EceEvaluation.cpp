@@ -120,8 +120,8 @@ TEceValues ExtractEceIntensities(const TEceRegression& regression, double unitFa
 TElementValues ValuesByElement(const TEceRegression& regression, const TEceValues& inputs) {
     TElementValues values{};
     for (size_t i = 0; i < inputs.size(); ++i)
-        if (const int32_t element = regression.Analytes[i].AtomicNumber; 0 < element && element <= ELEMENT_COUNT)
-            values[element - 1] = inputs[i].value;
+        if (const auto element = TElementIndex::FromAtomicNumber(regression.Analytes[i].AtomicNumber))
+            values[*element] = inputs[i].value;
     return values;
 }
 

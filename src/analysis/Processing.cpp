@@ -1,5 +1,6 @@
 #include "analysis/Processing.h"
 
+#include "analysis/Ids.h"
 #include "analysis/StandardIntensities.h"
 #include "common/Numbers.h"
 #include "platform/Resources.h"
@@ -20,7 +21,7 @@ static TElementList ChooseElements(std::span<CAnalysisDocument* const> documents
         return documents[0]->GetMarkedElements();
 
     const CProductMethod& method = *product->CurrentMethod();
-    if (method.BaseModelOnFpaResults && method.FpaBasisMode == 2)
+    if (method.BaseModelOnFpaResults && method.FpaBasisMode == EFpaBasis::MarkedElements)
         return documents[0]->GetMarkedElements();
     TElementList elements = run.isPureFpa ? ProcessingElementList(settings, task) : TElementList();
     for (const int32_t element : ElementsFromIndices(product->GetElements()))
@@ -31,11 +32,12 @@ static TElementList ChooseElements(std::span<CAnalysisDocument* const> documents
 // Brings intensities back to those of the time when the method was calibrated.
 static void ApplyAccuracyControl(const CProductMethod& method, const TEceRegression& regression, TEceValues& inputs) {
     for (size_t i = 0; i < inputs.size(); ++i) {
-        const int32_t element = regression.Analytes[i].AtomicNumber;
-        if (element < 1 || element > ELEMENT_COUNT || !method.ACUse[element - 1] || method.ACCoeffs[element - 1] == 0)
+        const std::optional<TElementIndex> element =
+            TElementIndex::FromAtomicNumber(regression.Analytes[i].AtomicNumber);
+        if (!element || !method.ACUse[*element] || method.ACCoeffs[*element] == 0)
             continue;
-        inputs[i].value *= method.ACCoeffs[element - 1];
-        inputs[i].uncertainty *= method.ACCoeffs[element - 1];
+        inputs[i].value *= method.ACCoeffs[*element];
+        inputs[i].uncertainty *= method.ACCoeffs[*element];
     }
 }
 
@@ -67,7 +69,7 @@ TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const
     if (kind == EResultKind::Calibration) {
         const CProductMethod& method = *product->CurrentMethod();
         run.regression = BuildEceRegressionFromMethod(*product, EEcePurpose::Processing);
-        run.isPureFpa = method.BaseModelOnFpaResults && method.FpaBasisMode == 0;
+        run.isPureFpa = method.BaseModelOnFpaResults && method.FpaBasisMode == EFpaBasis::AllElements;
     }
     for (const CAnalysisDocument* document : documents)
         if (const TStatus status = AddAnalysisSpectrum(run.job, FillSpectrumFromDocument(*document),
@@ -92,7 +94,7 @@ static std::vector<CAnalysisDocument*> CollectDocuments(CAnalysisDocument& docum
     return document.IsLight() ? std::vector{twin, &document} : std::vector{&document, twin};
 }
 
-// Once for each measurement, but for the maker.
+// Users may adjust a spectrum's calibration only once; the maker's mode has no limit.
 static bool PermitsCalibrationAdjustment(const CAnalysisDocument& document, const CWorkplace& workplace) {
     return workplace.GetLaunchMode() == ELaunchMode::Home || !document.IsCalibrationAdjusted();
 }
@@ -130,19 +132,17 @@ static void ShowResult(const TProcessingRun& run, std::span<CAnalysisDocument* c
 }
 
 TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessingContext& context) {
-    static constexpr int taskFailed = 51200;
-    static constexpr int runFailed = 51281;
     const auto wait = context.questions.ShowWait();
     const CProduct* product = context.products.ActiveProduct();
     const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
     if (kind == EResultKind::Calibration && !(method && method->IsCalibrated()))
-        return MakeError(runFailed, "Product is not calculated");
+        return MakeError(IDS_PROCESSING_FAILED, "Product is not calculated");
 
     const CProductSettings& productSettings = context.products.ActiveSettings();
     TProcessingSettings settings = ReadProcessingSettings(productSettings);
     const TResult<TAnalysisTask> task = BuildAnalysisTask(settings, productSettings, context.database);
     if (!task)
-        return MakeError(taskFailed, task.Error().text);
+        return MakeError(IDS_PROCESSING_NOT_PREPARED, task.Error().text);
 
     const std::vector<CAnalysisDocument*> documents = CollectDocuments(view.GetDocument());
     for (CAnalysisDocument* document : documents)
@@ -153,14 +153,15 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
 
     const TResult<TProcessingRun> run = RunProcessingPipeline(documents, kind, product, settings, *task);
     if (!run)
-        return MakeError(runFailed, run.Error().text);
+        return MakeError(IDS_PROCESSING_FAILED, run.Error().text);
     TakeCalibration(*run, documents, view);
     ShowResult(*run, documents);
     const TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
     for (CAnalysisDocument* document : documents)
         document->SetResult(result);
     if (run->results.SpectrumDropped)
-        context.questions.ShowStatus(LoadText(51208)); // no message box: a series of samples must go on
+        context.questions.ShowStatus(
+            LoadText(IDS_SPECTRA_NOT_LINKED)); // no message box: a series of samples must go on
     return {};
 }
 

@@ -1,6 +1,7 @@
 #include "analysis/StandardIntensities.h"
 
 #include "analysis/EceEvaluation.h"
+#include "analysis/Ids.h"
 #include "common/FindBy.h"
 #include "platform/Resources.h"
 #include "profile/ProfileAccess.h"
@@ -9,12 +10,11 @@
 #include <algorithm>
 #include <set>
 
-static EEceIntensityKind IntensityKindOf(int32_t input) {
-    const auto kind = static_cast<EEceIntensityKind>(input);
+static EEceIntensityKind IntensityKindOf(EEceIntensityKind kind) {
     return IntensityKindUsesWindow(kind) ? kind : EEceIntensityKind::Model;
 }
 
-static EEceNormalization NormalizationOf(int32_t norm) {
+static EEceNormalization NormalizationOf(EMethodNorm norm) {
     switch (norm) {
     case NORM_BACKGROUND:
         return EEceNormalization::BgWindow;
@@ -27,8 +27,8 @@ static EEceNormalization NormalizationOf(int32_t norm) {
     }
 }
 
-static TEceAnalyte MakeAnalyte(const CProductMethod& method, int element) {
-    TEceAnalyte analyte{.AtomicNumber = element + 1};
+static TEceAnalyte MakeAnalyte(const CProductMethod& method, TElementIndex element) {
+    TEceAnalyte analyte{.AtomicNumber = element.AtomicNumber()};
     if (method.BaseModelOnFpaResults)
         return analyte;
     analyte.IntensityFrom = IntensityKindOf(method.Inputs[element]);
@@ -55,7 +55,7 @@ TEceRegression BuildEceRegressionFromMethod(const CProduct& product, EEcePurpose
         .Unit = product.GetMeasurementUnit(),
     };
     std::set<int32_t> inputs;
-    for (const int element : product.GetCertifiedElements()) {
+    for (const TElementIndex element : product.GetCertifiedElements()) {
         TEceAnalyte& analyte = regression.Analytes.emplace_back(MakeAnalyte(method, element));
         if (const TAnalyteFit* fit = method.Fit ? FindBy(*method.Fit, &TAnalyteFit::element, element) : nullptr)
             analyte.Cells = fit->terms;
@@ -65,9 +65,11 @@ TEceRegression BuildEceRegressionFromMethod(const CProduct& product, EEcePurpose
     const TElementList others = purpose == EEcePurpose::StandardIntensities
                                     ? ElementsFromIndices(product.GetElements())
                                     : TElementList(inputs.begin(), inputs.end());
-    for (const int32_t element : others)
-        if (element != 0 && !FindBy(regression.Analytes, &TEceAnalyte::AtomicNumber, element))
-            regression.Analytes.push_back(MakeAnalyte(method, element - 1));
+    for (const int32_t number : others) {
+        const std::optional<TElementIndex> element = TElementIndex::FromAtomicNumber(number); // none: the constant
+        if (element && !FindBy(regression.Analytes, &TEceAnalyte::AtomicNumber, number))
+            regression.Analytes.push_back(MakeAnalyte(method, *element));
+    }
     return regression;
 }
 
@@ -80,8 +82,8 @@ static TSpectrum FillStandardSampleSpectrum(const TSampleSpectrum& measured, ECo
                                             const CProductSettings& settings) {
     const int filter = settings.GetInt(ESetting::Filter, condition);
     TSpectrum spectrum = measured.spectrum;
-    spectrum.dppSlot = IsNoFilterPosition(settings.GetProfile(), filter) ? 2 : 1;
-    spectrum.task = condition == ECondition::Main ? 1 : 2;
+    spectrum.dppSlot = IsNoFilterPosition(settings.GetProfile(), filter) ? DPP_SLOT_UNFILTERED : DPP_SLOT_FILTERED;
+    spectrum.task = condition == ECondition::Main ? SPECTRUM_TASK_MAIN : SPECTRUM_TASK_LIGHT;
     spectrum.filter = static_cast<uint8_t>(filter + 1);
     spectrum.collimator = static_cast<uint8_t>(settings.GetInt(ESetting::Collimator, condition) + 1);
     return spectrum;
@@ -124,14 +126,14 @@ bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& databas
     const TProcessingSettings settings = ReadProcessingSettings(product.Settings());
     const TResult<TAnalysisTask> task = BuildAnalysisTask(settings, product.Settings(), database);
     if (!task) {
-        questions.Tell({51200, {task.Error().text}});
+        questions.Tell({IDS_PROCESSING_NOT_PREPARED, {task.Error().text}});
         return false;
     }
     const TEceRegression regression = BuildEceRegressionFromMethod(product, EEcePurpose::StandardIntensities);
     for (const CStandardSample& sample : product.Samples()) {
         const TResult<TElementValues> values = MeasureStandardSample(product, sample, regression, settings, *task);
         if (!values) {
-            questions.Tell({51282, {sample.Name, values.Error().text}});
+            questions.Tell({IDS_STANDARD_INTENSITIES_FAILED, {sample.Name, values.Error().text}});
             return false;
         }
         product.SetIntensities(sample.Name, product.GetCurrentMethodName(), *values);

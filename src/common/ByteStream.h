@@ -19,7 +19,7 @@
 static_assert(std::endian::native == std::endian::little);
 
 template<class T>
-concept TStreamNumber = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;
+concept TStreamNumber = std::is_enum_v<T> ||(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>);
 
 // A text in a field of bytes: what stands before the first NUL.
 std::string_view UpToNul(std::string_view bytes);

@@ -1,12 +1,9 @@
 #pragma once
 
 #include "common/ByteStream.h"
-#include "common/Elements.h"
+#include "common/ElementIndex.h"
 
-#include <array>
 #include <string>
-
-using TElementValues = std::array<double, ELEMENT_COUNT>; // index: atomic number - 1
 
 // One value for each element under two names: in products the intensities of a standard sample for a method.
 struct TElementValuesRecord {

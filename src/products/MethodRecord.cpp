@@ -53,11 +53,16 @@ static void ExchangeSizes(CByteWriter& stream, TStored& stored) {
 
 template<class TStream>
 static void ExchangeFlags(TStream& stream, TElementFlags& flags) {
-    for (int element = 0; element < ELEMENT_COUNT; element++) {
-        bool flag = flags[element];
+    for (bool& flag : flags)
         stream.Value(flag);
-        flags[element] = flag;
-    }
+}
+
+// "No element" is stored as -1. Any other number that is no element index is read as none too.
+template<class TStream>
+static void ExchangeElement(TStream& stream, std::optional<TElementIndex>& element) {
+    int32_t place = element ? element->Place() : -1;
+    stream.Value(place);
+    element = TElementIndex::FromPlace(place);
 }
 
 template<class TStream>
@@ -77,46 +82,48 @@ static void ExchangeMethod(TStream& stream, CProductMethod& method, TStored& sto
     } else {
         bool autoTerms = true;
         exchange(autoTerms);
-        method.AutoTerms = autoTerms ? TElementFlags().set() : TElementFlags();
+        method.AutoTerms.fill(autoTerms);
     }
     if (version < 16)
         stream.Skip(4);
     exchange(method.Kept.LegacyNetWindow, stored.norm, stored.useCustomWindow);
     exchangeArrays(method.NormWindowMin, method.NormWindowMax, method.IntensityWindowMin, method.IntensityWindowMax);
     stream.Skip(416);
-    exchange(method.SelectedAnalyte, stored.isCalibrated);
+    ExchangeElement(stream, method.SelectedAnalyte);
+    exchange(stored.isCalibrated);
     ExchangeSizes(stream, stored);
     exchangeArrays(stored.matrixCounts, stored.elements, stored.matrices, stored.ids, stored.coefficients,
                    stored.errors, method.Kept.NormWindowWidths, method.MaxTerms, method.FittedTermCounts,
                    method.FitStatistics.ResidualRms, method.FitStatistics.TotalError);
-    exchange(method.FitStatistics.MeanFitError, method.FitStatistics.MaxFitError,
-             method.FitStatistics.MaxFitErrorElement, method.Kept.LegacyFlag);
+    exchange(method.FitStatistics.MeanFitError, method.FitStatistics.MaxFitError);
+    ExchangeElement(stream, method.FitStatistics.MaxFitErrorElement);
+    exchange(method.Kept.LegacyFlag);
     if (version >= 12)
         exchange(method.NormalizeTotal);
 }
 
 // False when the counts of the file do not fit its matrices.
-static bool TakeMatrices(CProductMethod& method, const TStored& stored, std::span<const int> analytes) {
-    std::map<int, CTermMatrix> matrices;
+static bool TakeMatrices(CProductMethod& method, const TStored& stored, std::span<const TElementIndex> analytes) {
+    std::map<TElementIndex, CTermMatrix> matrices;
     for (int32_t i = 0; i < stored.analyteCount; i++) {
         const char* cells = stored.matrices.data() + i * MATRIX_SIZE;
         CTermMatrix matrix;
         for (int a = 0; a < TERM_INPUTS; a++)
             for (int b = 0; b <= a; b++)
                 matrix.Allow(a, b, cells[TermId(a, b)] != 0);
-        const int32_t element = stored.elements[i];
-        if (element < 0 || element >= ELEMENT_COUNT || matrix.Count() != stored.matrixCounts[element])
+        const std::optional<TElementIndex> element = TElementIndex::FromPlace(stored.elements[i]);
+        if (!element || matrix.Count() != stored.matrixCounts[*element])
             return false;
-        matrices[element] = matrix;
+        matrices[*element] = matrix;
     }
-    for (const int element : analytes)
+    for (const TElementIndex element : analytes)
         method.TermMatrices[element] = matrices[element];
     return true;
 }
 
 // None when a term that counts is no term. What stands behind those of an analyte may be anything.
 static std::optional<std::vector<TAnalyteFit>> TakeFit(const CProductMethod& method, const TStored& stored,
-                                                       std::span<const int> analytes) {
+                                                       std::span<const TElementIndex> analytes) {
     std::vector<TAnalyteFit> fit;
     for (size_t i = 0; i < analytes.size(); i++) {
         TAnalyteFit analyte{analytes[i], {}, stored.termCount > 0 ? stored.errors[i] : 0};
@@ -132,12 +139,7 @@ static std::optional<std::vector<TAnalyteFit>> TakeFit(const CProductMethod& met
     return fit;
 }
 
-static void MendElement(int32_t& element) {
-    if (element < 0 || element >= ELEMENT_COUNT)
-        element = -1;
-}
-
-CProductMethod ReadMethod(CByteReader& stream, int32_t version, std::span<const int> analytes,
+CProductMethod ReadMethod(CByteReader& stream, int32_t version, std::span<const TElementIndex> analytes,
                           const std::filesystem::path& productsFolder) {
     CProductMethod method;
     TStored stored;
@@ -157,28 +159,26 @@ CProductMethod ReadMethod(CByteReader& stream, int32_t version, std::span<const 
     if (!stream.IsGood())
         return method;
 
-    MendElement(method.SelectedAnalyte);
-    MendElement(method.FitStatistics.MaxFitErrorElement);
     if (!(method.NormalizeTotal > 0))
         method.NormalizeTotal = 100;
     if (stored.useWeightRegression)
-        method.UseWeightRegression.set();
-    method.Norm.fill(stored.norm);
+        method.UseWeightRegression.fill(true);
+    method.Norm.fill(static_cast<EMethodNorm>(stored.norm));
     if (stored.useCustomWindow)
-        method.Kept.UseCustomWindow.set();
+        method.Kept.UseCustomWindow.fill(true);
     LoadMethodSettings(method, settings);
 
     if (!TakeMatrices(method, stored, analytes)) {
-        for (const int element : analytes)
+        for (const TElementIndex element : analytes)
             method.TermMatrices[element];
-        method.AutoTerms.reset();
+        method.AutoTerms.fill(false);
     } else if (stored.isCalibrated && version >= 19) {
         method.Fit = TakeFit(method, stored, analytes);
     }
     return method;
 }
 
-static TStored StoreTerms(CProductMethod& method, std::span<const int> analytes) {
+static TStored StoreTerms(CProductMethod& method, std::span<const TElementIndex> analytes) {
     TStored stored;
     stored.isCalibrated = method.Fit.has_value();
     size_t longest = 0;
@@ -189,7 +189,7 @@ static TStored StoreTerms(CProductMethod& method, std::span<const int> analytes)
     size_t place = 0;
     for (const auto& [element, matrix] : method.TermMatrices) {
         stored.matrixCounts[element] = matrix.Count();
-        stored.elements[place] = element;
+        stored.elements[place] = element.Place();
         for (int a = 0; a < TERM_INPUTS; a++)
             for (int b = 0; b < TERM_INPUTS; b++)
                 stored.matrices[place * MATRIX_SIZE + TermId(a, b)] = static_cast<char>(matrix.Allows(a, b));
@@ -209,7 +209,7 @@ static TStored StoreTerms(CProductMethod& method, std::span<const int> analytes)
     return stored;
 }
 
-void WriteMethod(CByteWriter& stream, const CProductMethod& method, std::span<const int> analytes,
+void WriteMethod(CByteWriter& stream, const CProductMethod& method, std::span<const TElementIndex> analytes,
                  const std::filesystem::path& productsFolder) {
     CProductMethod written = method;
     TStored stored = StoreTerms(written, analytes);

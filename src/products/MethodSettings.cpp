@@ -10,12 +10,12 @@
 static constexpr const char* PROPERTIES = "Properties";
 static constexpr const char* EXCLUSION = "Exclusion";
 static constexpr const char* MODEL = "ECERegre";
-static constexpr int32_t OBSOLETE_NORM = 3;
+static constexpr auto OBSOLETE_NORM = static_cast<EMethodNorm>(3);
 
 // Flags are stored as one byte for each element.
 static void SetFlags(CPropertyStore& store, const char* key, const TElementFlags& flags) {
     std::string bytes;
-    for (int element = 0; element < ELEMENT_COUNT; element++)
+    for (const TElementIndex element : ALL_ELEMENTS)
         bytes += static_cast<char>(flags[element]);
     store.SetBinary(PROPERTIES, key, bytes);
 }
@@ -23,8 +23,8 @@ static void SetFlags(CPropertyStore& store, const char* key, const TElementFlags
 static void GetFlags(const CPropertyStore& store, const char* key, TElementFlags& flags) {
     const std::optional<std::string> bytes = store.GetBinary(PROPERTIES, key);
     if (bytes && bytes->size() == flags.size())
-        for (int element = 0; element < ELEMENT_COUNT; element++)
-            flags[element] = (*bytes)[element] != 0;
+        for (const TElementIndex element : ALL_ELEMENTS)
+            flags[element] = (*bytes)[element.Place()] != 0;
 }
 
 template<class TArray>
@@ -34,19 +34,19 @@ static bool GetArray(const CPropertyStore& store, const char* key, TArray& value
     return stored.has_value();
 }
 
-static std::string ExclusionKey(int element, size_t position) {
-    return std::to_string(element) + "-" + std::to_string(position);
+static std::string ExclusionKey(TElementIndex element, size_t position) {
+    return std::to_string(element.Place()) + "-" + std::to_string(position);
 }
 
 static void SaveExclusions(CPropertyStore& store, const CProductMethod& method) {
     store.DeleteSection(EXCLUSION);
-    for (int element = 0; element < ELEMENT_COUNT; element++)
+    for (const TElementIndex element : ALL_ELEMENTS)
         for (size_t i = 0; i < method.Exclusions[element].size(); i++)
             store.SetString(EXCLUSION, ExclusionKey(element, i), method.Exclusions[element][i]);
 }
 
 static void LoadExclusions(const CPropertyStore& store, CProductMethod& method) {
-    for (int element = 0; element < ELEMENT_COUNT; element++) {
+    for (const TElementIndex element : ALL_ELEMENTS) {
         std::vector<std::string>& names = method.Exclusions[element];
         names.clear();
         for (std::string name; !(name = store.GetString(EXCLUSION, ExclusionKey(element, names.size()))).empty();)
@@ -161,18 +161,20 @@ CPropertyStore SaveMethodSettings(const CProductMethod& method) {
 
 void LoadMethodSettings(CProductMethod& method, const CPropertyStore& settings) {
     method.Kept.Settings = settings;
-    // Once there was one type for all elements, and before that only type 1.
-    if (!GetArray(settings, "RegressionType", method.RegressionType))
-        method.RegressionType.fill(std::max(settings.GetInt(PROPERTIES, "RegressionType", 1), 0));
+    // Older files have one type for all elements; the oldest have none and mean the free choice.
+    if (!GetArray(settings, "RegressionType", method.RegressionType)) {
+        const int32_t type =
+            settings.GetInt(PROPERTIES, "RegressionType", static_cast<int32_t>(ERegressionType::FreeChoice));
+        method.RegressionType.fill(static_cast<ERegressionType>(std::max(type, 0)));
+    }
     GetFlags(settings, "UseCustomWindow", method.Kept.UseCustomWindow);
     if (!GetArray(settings, "Inputs", method.Inputs)) {
         const auto window = method.Kept.LegacyNetWindow ? EEceIntensityKind::NetWindow : EEceIntensityKind::Window;
-        for (int element = 0; element < ELEMENT_COUNT; element++)
-            method.Inputs[element] =
-                static_cast<int32_t>(method.Kept.UseCustomWindow[element] ? window : EEceIntensityKind::Model);
+        for (const TElementIndex element : ALL_ELEMENTS)
+            method.Inputs[element] = method.Kept.UseCustomWindow[element] ? window : EEceIntensityKind::Model;
     }
     GetArray(settings, "Norm", method.Norm);
-    std::replace(method.Norm.begin(), method.Norm.end(), OBSOLETE_NORM, static_cast<int32_t>(NORM_LIVE_TIME));
+    std::replace(method.Norm.begin(), method.Norm.end(), OBSOLETE_NORM, NORM_LIVE_TIME);
     GetFlags(settings, "UseWeightRegression", method.UseWeightRegression);
     LoadExclusions(settings, method);
     GetFlags(settings, "ACUse", method.ACUse);

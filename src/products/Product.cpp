@@ -56,18 +56,18 @@ void CProduct::EnableFullArtefactsAndPreciseComputing() {
     m_settings.SetFlag(ESetting::PreciseComputing, true);
 }
 
-bool CProduct::ChangeElements(std::vector<int> elements) {
-    std::vector<int> before = m_elements;
-    std::vector<int> after = elements;
+bool CProduct::ChangeElements(std::vector<TElementIndex> elements) {
+    std::vector<TElementIndex> before = m_elements;
+    std::vector<TElementIndex> after = elements;
     std::sort(before.begin(), before.end());
     std::sort(after.begin(), after.end());
-    if (before == after || (!after.empty() && (after.front() < 0 || after.back() >= ELEMENT_COUNT)))
+    if (before == after)
         return false;
 
     m_elements = std::move(elements);
     UpdateAnalytes();
     for (CProductMethod& method : m_methods) {
-        for (const int element : before)
+        for (const TElementIndex element : before)
             if (!std::binary_search(after.begin(), after.end(), element))
                 method.RemoveTermInput(element);
         method.SetFullTermMatrices(m_elements);
@@ -77,15 +77,15 @@ bool CProduct::ChangeElements(std::vector<int> elements) {
     return true;
 }
 
-static bool IsCertifiedBySome(std::span<const CStandardSample> samples, int element) {
+static bool IsCertifiedBySome(std::span<const CStandardSample> samples, TElementIndex element) {
     return std::any_of(samples.begin(), samples.end(),
                        [element](const CStandardSample& sample) { return sample.IsCertified(element); });
 }
 
-std::vector<int> CProduct::GetCertifiedElements() const {
-    std::vector<int> certified;
+std::vector<TElementIndex> CProduct::GetCertifiedElements() const {
+    std::vector<TElementIndex> certified;
     std::copy_if(m_elements.begin(), m_elements.end(), std::back_inserter(certified),
-                 [this](int element) { return IsCertifiedBySome(m_samples, element); });
+                 [this](TElementIndex element) { return IsCertifiedBySome(m_samples, element); });
     return certified;
 }
 
@@ -93,10 +93,10 @@ void CProduct::UpdateAnalytes() {
     if (m_methods.empty())
         return;
     TElementFlags certified;
-    for (const int element : GetCertifiedElements())
-        certified.set(element);
+    for (const TElementIndex element : GetCertifiedElements())
+        certified[element] = true;
     for (CProductMethod& method : m_methods)
-        for (int element = 0; element < ELEMENT_COUNT; element++)
+        for (const TElementIndex element : ALL_ELEMENTS)
             if (certified[element] && !method.TermMatrices.contains(element))
                 method.AddAnalyte(element, m_elements);
             else if (!certified[element])
@@ -142,14 +142,14 @@ void CProduct::SortSamples() {
     });
 }
 
-void CProduct::SetSampleConcentration(std::string_view name, int element, double value) {
+void CProduct::SetSampleConcentration(std::string_view name, TElementIndex element, double value) {
     if (CStandardSample* sample = FindBy(m_samples, &CStandardSample::Name, name)) {
         sample->Certified[element] = value;
         UpdateAnalytes();
     }
 }
 
-void CProduct::SetSampleCertifiedError(std::string_view name, int element, double value) {
+void CProduct::SetSampleCertifiedError(std::string_view name, TElementIndex element, double value) {
     if (CStandardSample* sample = FindBy(m_samples, &CStandardSample::Name, name))
         sample->CertifiedErrors[element] = value;
 }
@@ -180,8 +180,8 @@ CProductMethod CProduct::MakeMethod(std::string name, const TLineLimits& limits)
         return GetCommonVoltage(*this, condition).value_or(m_settings.GetReal(ESetting::Voltage, condition));
     };
     const double highest[] = {voltage(ECondition::Main), voltage(ECondition::Light)};
-    for (int element = 0; element < ELEMENT_COUNT; element++)
-        method.NormWindowMax[element] = highest[limits.IsLineExcitable(element + 1)];
+    for (const TElementIndex element : ALL_ELEMENTS)
+        method.NormWindowMax[element] = highest[limits.IsLineExcitable(element.AtomicNumber())];
     return method;
 }
 

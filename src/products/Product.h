@@ -44,12 +44,11 @@ class CProduct {
     void EnableFullArtefactsAndPreciseComputing();
 
     // In the product's order.
-    const std::vector<int>& GetElements() const { return m_elements; }
-    // True when it is another set of elements: fits and intensities are then no longer valid. Numbers that are no
-    // element indices change nothing.
-    bool ChangeElements(std::vector<int> elements);
+    const std::vector<TElementIndex>& GetElements() const { return m_elements; }
+    // True when it is another set of elements: fits and intensities are then no longer valid.
+    bool ChangeElements(std::vector<TElementIndex> elements);
     // The analytes, in the same order.
-    std::vector<int> GetCertifiedElements() const;
+    std::vector<TElementIndex> GetCertifiedElements() const;
 
     const std::vector<CStandardSample>& Samples() const { return m_samples; }
     const CStandardSample* FindSample(std::string_view name) const;
@@ -59,8 +58,8 @@ class CProduct {
     void RemoveAllSamples(bool withACReference);
     void SortSamples();
     // NOT_CERTIFIED takes a content or an error away.
-    void SetSampleConcentration(std::string_view name, int element, double value);
-    void SetSampleCertifiedError(std::string_view name, int element, double value);
+    void SetSampleConcentration(std::string_view name, TElementIndex element, double value);
+    void SetSampleCertifiedError(std::string_view name, TElementIndex element, double value);
     std::string SelectedSample; // in the windows of the calibration
 
     const std::vector<CProductMethod>& Methods() const { return m_methods; }
@@ -108,7 +107,7 @@ class CProduct {
 
     std::string m_name;
     CProductSettings m_settings;
-    std::vector<int> m_elements;
+    std::vector<TElementIndex> m_elements;
     std::vector<CStandardSample> m_samples;
     std::vector<CProductMethod> m_methods;
     std::optional<size_t> m_currentMethod;

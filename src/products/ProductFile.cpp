@@ -25,16 +25,17 @@ static const char* UnitSymbolFromId(int32_t id) {
     return UNITS[0 <= id && id < std::ssize(UNITS) ? id : OTHER_UNIT];
 }
 
-static std::vector<int> ReadElements(CByteReader& stream) {
+static std::vector<TElementIndex> ReadElements(CByteReader& stream) {
     const int32_t count = stream.ReadCount(ELEMENT_COUNT);
-    TElementNumbers places{};
+    std::array<int32_t, ELEMENT_COUNT> places{};
     stream.Values(places);
-    std::vector<int> elements;
+    std::vector<TElementIndex> elements;
     for (int32_t i = 0; i < count; i++) {
-        if (places[i] < 0 || places[i] >= ELEMENT_COUNT)
+        const std::optional<TElementIndex> element = TElementIndex::FromPlace(places[i]);
+        if (!element)
             stream.Fail();
-        else
-            AddElementToList(elements, places[i], ELEMENT_COUNT);
+        else if (std::ranges::find(elements, *element) == elements.end())
+            elements.push_back(*element);
     }
     return elements;
 }
@@ -49,7 +50,7 @@ static void TakeConditionsFromSamples(CProduct& product) {
             std::any_of(product.Samples().begin(), product.Samples().end(),
                         [&](const CStandardSample& sample) { return sample.GetSpectrum(condition); });
     }
-    product.Settings().SetInt(ESetting::TaskType, !has[1] ? TASK_MAIN : has[0] ? TASK_BOTH : TASK_LIGHT);
+    product.Settings().SetEnum(ESetting::TaskType, !has[1] ? TASK_MAIN : has[0] ? TASK_BOTH : TASK_LIGHT);
 }
 
 // Settings that had another default or another form when the product was made.
@@ -148,11 +149,11 @@ EProductRead ReadProduct(CProduct& product, std::string_view file, const TProduc
 }
 
 TResult<std::string> WriteProduct(const CProduct& product, const std::filesystem::path& folder) {
-    const std::vector<int> analytes = product.GetCertifiedElements();
+    const std::vector<TElementIndex> analytes = product.GetCertifiedElements();
     const auto fits = [&](const CProductMethod& method) {
         return method.TermMatrices.size() == analytes.size() &&
                std::all_of(analytes.begin(), analytes.end(),
-                           [&](int element) { return method.TermMatrices.contains(element); });
+                           [&](TElementIndex element) { return method.TermMatrices.contains(element); });
     };
     if (product.Methods().empty())
         return TError{ERROR_OWN_TEXT, "NO METHODS"};
@@ -168,8 +169,8 @@ TResult<std::string> WriteProduct(const CProduct& product, const std::filesystem
     stream.Value(PRODUCT_FILE_VERSION);
     stream.Value(UnitIdFromSymbol(product.GetMeasurementUnit()));
     stream.Value(static_cast<int32_t>(product.GetElements().size()));
-    TElementNumbers places{};
-    std::copy(product.GetElements().begin(), product.GetElements().end(), places.begin());
+    std::array<int32_t, ELEMENT_COUNT> places{};
+    std::ranges::transform(product.GetElements(), places.begin(), &TElementIndex::Place);
     stream.Values(places);
     stream.Value(product.GetNumber());
     stream.Text(product.GetName());

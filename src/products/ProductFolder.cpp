@@ -2,6 +2,7 @@
 
 #include "common/Paths.h"
 #include "platform/Resources.h"
+#include "products/Ids.h"
 #include "products/ProductVersions.h"
 
 namespace fs = std::filesystem;
@@ -39,10 +40,10 @@ static void UnifyNames(const fs::path& folder) {
 
 void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& workplace) {
     // The question about a file that could not be read. An empty one is not worth a question.
-    static constexpr std::pair<EProductRead, int> questions[] = {{EProductRead::TooOld, 50822},
-                                                                 {EProductRead::TooNew, 50848},
-                                                                 {EProductRead::Damaged, 50823},
-                                                                 {EProductRead::BadSettings, 50823}};
+    static constexpr std::pair<EProductRead, int> questions[] = {{EProductRead::TooOld, IDS_PRODUCT_FILE_TOO_OLD},
+                                                                 {EProductRead::TooNew, IDS_PRODUCT_FILE_TOO_NEW},
+                                                                 {EProductRead::Damaged, IDS_PRODUCT_FILE_DAMAGED},
+                                                                 {EProductRead::BadSettings, IDS_PRODUCT_FILE_DAMAGED}};
     const auto wait = m_questions.ShowWait();
     RestoreFromBackups(m_paths.folder);
     UnifyNames(m_paths.folder);
@@ -51,12 +52,12 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         if (EqualNoCase(fileName, std::string(DEFAULT_PRODUCT) + ".prd"))
             continue;
         if (IsReadOnly(path)) {
-            m_questions.Tell({50845, {fileName}});
+            m_questions.Tell({IDS_PRODUCT_FILE_READ_ONLY, {fileName}});
             continue;
         }
         const TResult<std::string> file = ReadWholeFile(path);
         if (!file) {
-            m_questions.Tell({50850, {fileName, file.Error().text}});
+            m_questions.Tell({IDS_PRODUCT_FILE_NOT_OPENED, {fileName, file.Error().text}});
             continue;
         }
         CProduct product(path.stem().string(), workplace);
@@ -93,7 +94,7 @@ TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
 static TStatus CheckName(const std::string& name, const fs::path& file) {
     if (name.find('/') == std::string::npos && (ReplaceInvalidFileNameChars(name) == name || FileExists(file)))
         return {};
-    return MakeError(50849);
+    return MakeError(IDS_PRODUCT_NAME_NO_FILE_NAME);
 }
 
 TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) const {
@@ -117,9 +118,9 @@ bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& regi
     };
     const TResult<std::string> content = WriteProduct(product, m_paths.folder);
     if (!content)
-        return fail(51072, content.Error());
+        return fail(IDS_PRODUCT_INCOMPLETE, content.Error());
     if (const TStatus status = ReplaceProductFile(product, *content); !status)
-        return fail(50924, status.Error());
+        return fail(IDS_PRODUCT_NOT_SAVED, status.Error());
     product.SaveAtExit = &product == registry.ActiveProduct();
     return true;
 }

@@ -7,15 +7,15 @@
 
 static constexpr std::string_view NUMBERED = "Method_";
 
-bool NormUsesEnergyWindow(int32_t norm) {
+bool NormUsesEnergyWindow(EMethodNorm norm) {
     return norm == NORM_BACKGROUND || norm == NORM_NET || norm == NORM_GROSS;
 }
 
 CProductMethod::CProductMethod(std::string name) : Name(std::move(name)) {
-    Inputs.fill(static_cast<int32_t>(EEceIntensityKind::Model));
+    Inputs.fill(EEceIntensityKind::Model);
     NormWindowMin.fill(3);
-    AutoTerms.set();
-    ACUse.set();
+    AutoTerms.fill(true);
+    ACUse.fill(true);
     ACCoeffs.fill(1);
 }
 
@@ -26,12 +26,12 @@ int32_t CProductMethod::GetNumber() const {
     return number;
 }
 
-bool CProductMethod::IsExcluded(int element, const std::string& sample) const {
+bool CProductMethod::IsExcluded(TElementIndex element, const std::string& sample) const {
     const std::vector<std::string>& names = Exclusions[element];
     return std::find(names.begin(), names.end(), sample) != names.end();
 }
 
-void CProductMethod::AddExclusion(int element, const std::string& sample) {
+void CProductMethod::AddExclusion(TElementIndex element, const std::string& sample) {
     if (!IsExcluded(element, sample))
         Exclusions[element].push_back(sample);
 }
@@ -42,43 +42,43 @@ void CProductMethod::RemoveExclusionEverywhere(const std::string& sample) {
 }
 
 // Every square, product and single input, and the constant.
-static CTermMatrix FullTermMatrix(std::span<const int> inputs) {
+static CTermMatrix FullTermMatrix(std::span<const TElementIndex> inputs) {
     CTermMatrix matrix;
     matrix.Allow(0, 0);
-    for (const int element : inputs) {
-        matrix.Allow(element + 1, 0);
-        for (const int other : inputs)
-            matrix.Allow(element + 1, other + 1);
+    for (const TElementIndex element : inputs) {
+        matrix.Allow(element.AtomicNumber(), 0);
+        for (const TElementIndex other : inputs)
+            matrix.Allow(element.AtomicNumber(), other.AtomicNumber());
     }
     return matrix;
 }
 
-void CProductMethod::BuildTermMatrices(std::span<const int> analytes, std::span<const int> inputs) {
+void CProductMethod::BuildTermMatrices(std::span<const TElementIndex> analytes, std::span<const TElementIndex> inputs) {
     TermMatrices.clear();
-    for (const int element : analytes)
+    for (const TElementIndex element : analytes)
         TermMatrices[element];
     SetFullTermMatrices(inputs);
 }
 
-void CProductMethod::SetFullTermMatrices(std::span<const int> inputs) {
+void CProductMethod::SetFullTermMatrices(std::span<const TElementIndex> inputs) {
     const CTermMatrix full = FullTermMatrix(inputs);
     for (auto& [element, matrix] : TermMatrices)
         if (AutoTerms[element])
             matrix = full;
 }
 
-void CProductMethod::RemoveTermInput(int element) {
+void CProductMethod::RemoveTermInput(TElementIndex element) {
     for (auto& [analyte, matrix] : TermMatrices)
         for (int input = 0; input < TERM_INPUTS; input++)
-            matrix.Allow(input, element + 1, false);
+            matrix.Allow(input, element.AtomicNumber(), false);
 }
 
-void CProductMethod::AddAnalyte(int element, std::span<const int> inputs) {
+void CProductMethod::AddAnalyte(TElementIndex element, std::span<const TElementIndex> inputs) {
     TermMatrices[element] = AutoTerms[element] ? FullTermMatrix(inputs) : CTermMatrix();
     Fit.reset();
 }
 
-bool CProductMethod::RemoveAnalyte(int element) {
+bool CProductMethod::RemoveAnalyte(TElementIndex element) {
     const bool removed = TermMatrices.erase(element) != 0;
     if (removed)
         Fit.reset();
@@ -94,7 +94,7 @@ void CProductMethod::SetFit(std::vector<TAnalyteFit> fit) {
 void CProductMethod::SetEceRegression(TEceRegression regression) {
     BaseModelOnFpaResults = regression.UsesFpaOutput();
     if (BaseModelOnFpaResults)
-        FpaBasisMode = 1;
+        FpaBasisMode = EFpaBasis::ProductElements;
     EceRegression = std::move(regression);
 }
 

@@ -5,7 +5,6 @@
 #include "products/StandardSample.h"
 #include "products/TermMatrix.h"
 
-#include <array>
 #include <filesystem>
 #include <map>
 #include <optional>
@@ -13,15 +12,26 @@
 #include <string>
 #include <vector>
 
-using TElementNumbers = std::array<int32_t, ELEMENT_COUNT>;
-
 // What a method divides an intensity by. The numbers are stored; the last three count in the normalisation window.
 enum EMethodNorm : int32_t { NORM_LIVE_TIME = 0, NORM_BACKGROUND = 1, NORM_NET = 2, NORM_GROSS = 4 };
-bool NormUsesEnergyWindow(int32_t norm);
+bool NormUsesEnergyWindow(EMethodNorm norm);
+
+// How the regression chooses the terms of an analyte. The numbers are stored.
+enum class ERegressionType : int32_t {
+    OwnTermFirst = 0, // the analyte's own intensity comes first, and every further term contains it
+    FreeChoice = 1,   // any of the allowed terms
+};
+
+// Which elements the quantification looks for when a model is based on its results. The numbers are stored.
+enum class EFpaBasis : int32_t {
+    AllElements = 0, // the automatic selection together with the product's elements
+    ProductElements = 1,
+    MarkedElements = 2, // those marked in the spectrum
+};
 
 // The regression of one analyte as it was fitted.
 struct TAnalyteFit {
-    int element = 0;
+    TElementIndex element;
     std::vector<TEceCell> terms;
     double error = 0;
 };
@@ -31,10 +41,10 @@ struct TFitStatistics {
     TElementValues TotalError{};
     double MeanFitError = 0;
     double MaxFitError = 0;
-    int32_t MaxFitErrorElement = -1;
+    std::optional<TElementIndex> MaxFitErrorElement;
 };
 
-// One empirical calibration of a product. What stands for each element is found by element index. Energies are in keV.
+// One empirical calibration of a product. Energies are in keV.
 class CProductMethod {
   public:
     // With the defaults that need no product; CProduct::MakeMethod gives the others too.
@@ -44,8 +54,8 @@ class CProductMethod {
     int32_t GetNumber() const; // 7 of "Method_7", 0 of other names
 
     // Where the intensity of an element comes from, and what it is divided by.
-    TElementNumbers Inputs; // EEceIntensityKind
-    TElementNumbers Norm{}; // EMethodNorm
+    TPerElement<EEceIntensityKind> Inputs;
+    TPerElement<EMethodNorm> Norm;
     TElementValues NormWindowMin;
     TElementValues NormWindowMax{};
     TElementValues IntensityWindowMin{};
@@ -54,32 +64,32 @@ class CProductMethod {
     // What the regression of an element may do.
     TElementFlags AutoTerms; // its terms follow from the product's elements; else it gets none by itself
     TElementNumbers MaxTerms{};
-    TElementNumbers RegressionType{};
+    TPerElement<ERegressionType> RegressionType;
     TElementFlags UseWeightRegression;
-    std::array<std::vector<std::string>, ELEMENT_COUNT> Exclusions; // names of standard samples that it leaves out
-    bool IsExcluded(int element, const std::string& sample) const;
-    void AddExclusion(int element, const std::string& sample);
+    TPerElement<std::vector<std::string>> Exclusions; // names of standard samples that it leaves out
+    bool IsExcluded(TElementIndex element, const std::string& sample) const;
+    void AddExclusion(TElementIndex element, const std::string& sample);
     void RemoveExclusionEverywhere(const std::string& sample);
 
     bool NormalizeToTotal = false;
     double NormalizeTotal = 100; // above 0
     bool BaseModelOnFpaResults = false;
-    int32_t FpaBasisMode = 1; // 0 to 2
+    EFpaBasis FpaBasisMode = EFpaBasis::ProductElements;
 
     // Accuracy control: factors that bring today's intensities back to those of the calibration. 0 corrects nothing.
     TElementFlags ACUse;
     TElementValues ACCoeffs;
 
-    int32_t SelectedAnalyte = -1; // in the method editor
+    std::optional<TElementIndex> SelectedAnalyte; // in the method editor
 
     // The terms that each analyte may use. The analytes are the product's certified elements.
-    std::map<int, CTermMatrix> TermMatrices;
-    void BuildTermMatrices(std::span<const int> analytes, std::span<const int> inputs);
-    void SetFullTermMatrices(std::span<const int> inputs);
-    void RemoveTermInput(int element);
+    std::map<TElementIndex, CTermMatrix> TermMatrices;
+    void BuildTermMatrices(std::span<const TElementIndex> analytes, std::span<const TElementIndex> inputs);
+    void SetFullTermMatrices(std::span<const TElementIndex> inputs);
+    void RemoveTermInput(TElementIndex element);
     // These discard the fit, which is one of all analytes together.
-    void AddAnalyte(int element, std::span<const int> inputs);
-    bool RemoveAnalyte(int element);
+    void AddAnalyte(TElementIndex element, std::span<const TElementIndex> inputs);
+    bool RemoveAnalyte(TElementIndex element);
 
     // In the order of the product's certified elements; none: not calibrated.
     std::optional<std::vector<TAnalyteFit>> Fit;

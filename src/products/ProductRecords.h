@@ -19,7 +19,7 @@ CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSett
 void WriteSample(CByteWriter& stream, const CStandardSample& sample);
 
 // The analytes are the product's certified elements; a method that has another number of them fails the reader.
-CProductMethod ReadMethod(CByteReader& stream, int32_t version, std::span<const int> analytes,
+CProductMethod ReadMethod(CByteReader& stream, int32_t version, std::span<const TElementIndex> analytes,
                           const std::filesystem::path& productsFolder);
-void WriteMethod(CByteWriter& stream, const CProductMethod& method, std::span<const int> analytes,
+void WriteMethod(CByteWriter& stream, const CProductMethod& method, std::span<const TElementIndex> analytes,
                  const std::filesystem::path& productsFolder);

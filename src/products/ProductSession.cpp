@@ -3,8 +3,10 @@
 #include "common/Paths.h"
 #include "platform/Resources.h"
 #include "products/ElementAssociations.h"
+#include "products/Ids.h"
 #include "products/MethodDatabases.h"
 #include "products/ProductVersions.h"
+#include "xraydata/Ids.h"
 
 #include <algorithm>
 #include <span>
@@ -28,7 +30,7 @@ bool CProductSession::CreateDefaultProduct() {
     const fs::path& database = m_folder.Paths().defaultDatabase;
     (void)ProvideInstalledFile(DEFAULT_DATABASE); // what cannot be copied is missing below
     if (!CheckDatabaseFile(database, true, {})) {
-        m_questions.Tell({50846, {database.string()}, EIcon::Stop});
+        m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string()}, EIcon::Stop});
         return false;
     }
     CProduct product(DEFAULT_PRODUCT, m_workplace);
@@ -76,7 +78,8 @@ TStatus CProductSession::OpenDatabaseOf(const CProduct& product, bool again) {
         return m_database.SetSeparationEnergy(separationEnergy);
     const TStatus status = m_database.Open(path, separationEnergy);
     return status ? status
-                  : TError{status.Error().code, SafeFormat(LoadText(51238), path.string(), status.Error().text)};
+                  : TError{status.Error().code,
+                           SafeFormat(LoadText(IDS_XRAY_DB_NOT_OPENED), path.string(), status.Error().text)};
 }
 
 bool CProductSession::OpenXrayDatabase(bool again) {
@@ -109,7 +112,8 @@ bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view n
     while (method && !CheckCurrentDatabase(*method, m_database.GetPath())) {
         const fs::path former = GetDatabasePath(*method);
         if (SamePath(former, defaultDatabase)) {
-            if (m_questions.Ask({51054, {former.string()}}, EButtons::RetryCancel) == EAnswer::Cancel)
+            if (m_questions.Ask({IDS_DATABASE_UNUSABLE_RETRY, {former.string()}}, EButtons::RetryCancel) ==
+                EAnswer::Cancel)
                 return false;
             continue;
         }
@@ -134,7 +138,7 @@ fs::path CProductSession::ProposeDatabasePath(const fs::path& former) const {
 bool CProductSession::CheckChosenDatabase(const fs::path& path) {
     const bool canBeUsed = CheckDatabaseFile(path, true, m_database.GetPath());
     if (!canBeUsed)
-        m_questions.Tell({51061, {path.string()}, EIcon::Stop});
+        m_questions.Tell({IDS_CHOSEN_DATABASE_UNUSABLE, {path.string()}, EIcon::Stop});
     return canBeUsed;
 }
 
@@ -145,9 +149,10 @@ static constexpr int32_t OWN_CONTENTS_VERSION = 0x40609;
 static bool ConvertCertifiedContents(CProduct& product, const TAssocSettings& settings,
                                      std::span<const TElementAssociation> associations) {
     bool converted = false;
-    for (const int element : product.GetElements()) {
-        const double factor =
-            AssocAddsToMaster(settings, element + 1) ? AssociationFactor(associations, element + 1) : 1;
+    for (const TElementIndex element : product.GetElements()) {
+        const double factor = AssocAddsToMaster(settings, element.AtomicNumber())
+                                  ? AssociationFactor(associations, element.AtomicNumber())
+                                  : 1;
         if (factor == 1)
             continue;
         for (const CStandardSample& sample : product.Samples()) {
@@ -196,5 +201,5 @@ void CProductSession::UpgradeProducts() {
             names += count <= mostNames ? "* " + product.GetName() + "\n" : "...\n";
     m_database.Close();
     if (count > 0)
-        m_questions.Tell({50820, {names, m_folder.KeptFilesFolder().string()}});
+        m_questions.Tell({IDS_PRODUCTS_CONVERTED, {names, m_folder.KeptFilesFolder().string()}});
 }

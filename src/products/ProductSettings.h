@@ -25,6 +25,11 @@ class CProductSettings {
     std::string GetText(ESetting setting, ECondition condition = ECondition::Main) const;
     TElementList GetElements(ESetting setting, ECondition condition = ECondition::Main) const;
     std::optional<std::string> GetBinary(ESetting setting, ECondition condition = ECondition::Main) const;
+    // For the integer settings whose comment names an enumeration.
+    template<class TEnum>
+    TEnum GetEnum(ESetting setting, ECondition condition = ECondition::Main) const {
+        return static_cast<TEnum>(GetInt(setting, condition));
+    }
 
     void SetFlag(ESetting setting, bool value, ECondition condition = ECondition::Main);
     void SetInt(ESetting setting, int32_t value, ECondition condition = ECondition::Main);
@@ -32,9 +37,13 @@ class CProductSettings {
     void SetText(ESetting setting, std::string_view value, ECondition condition = ECondition::Main);
     void SetElements(ESetting setting, const TElementList& value, ECondition condition = ECondition::Main);
     void SetBinary(ESetting setting, std::string_view value, ECondition condition = ECondition::Main);
+    template<class TEnum>
+    void SetEnum(ESetting setting, TEnum value, ECondition condition = ECondition::Main) {
+        SetInt(setting, static_cast<int32_t>(value), condition);
+    }
     void Delete(ESetting setting, ECondition condition = ECondition::Main);
 
-    // What other rooms keep under names of their own.
+    // What other modules keep under names of their own.
     const CPropertyStore& Store() const { return m_store; }
     CPropertyStore& Store() { return m_store; }
 

@@ -1,6 +1,7 @@
 #include "products/ReferenceDatabase.h"
 
 #include "platform/Resources.h"
+#include "xraydata/Ids.h"
 #include "xraydata/Symbols.h"
 
 #include <sqlite3.h>
@@ -42,7 +43,9 @@ std::filesystem::path CReferenceDatabase::GetPath() const {
 }
 
 TResult<std::shared_ptr<const TReferenceData>> CReferenceDatabase::GetXrayData() {
-    const auto error = [this](const std::string& reason) { return MakeError(51233, GetPath().string(), reason); };
+    const auto error = [this](const std::string& reason) {
+        return MakeError(IDS_XRAY_DATA_NOT_LOADED, GetPath().string(), reason);
+    };
     if (!m_database)
         return error(FormatSystemError(ERROR_FILE_MISSING));
     std::error_code noTime;

@@ -15,7 +15,7 @@ TRegressionCheck CheckRegressionData(CProduct& product, bool checkSums) {
     if (!method)
         return fail(ERegressionData::NoMethod);
     if (!GetSmallestCertifiedError(product))
-        method->UseWeightRegression.reset();
+        method->UseWeightRegression.fill(false);
     if (product.Samples().empty())
         return fail(ERegressionData::NoSamples);
 
@@ -27,15 +27,16 @@ TRegressionCheck CheckRegressionData(CProduct& product, bool checkSums) {
             check.sample = sample.Name;
             return fail(ERegressionData::BadSum);
         }
-        check.certifiedWithoutErrors |= sample.FlagCertifiedWithoutErrors(product.GetElements());
+        sample.FlagCertifiedWithoutErrors(product.GetElements(), check.certifiedWithoutErrors);
     }
-    return fail(check.certifiedWithoutErrors.any() ? ERegressionData::ErrorsMissing : ERegressionData::Ready);
+    return fail(check.certifiedWithoutErrors != TElementFlags() ? ERegressionData::ErrorsMissing
+                                                                : ERegressionData::Ready);
 }
 
 std::optional<double> GetSmallestCertifiedError(const CProduct& product) {
     std::optional<double> smallest;
     for (const CStandardSample& sample : product.Samples())
-        for (const int element : product.GetElements())
+        for (const TElementIndex element : product.GetElements())
             if (sample.IsCertified(element)) {
                 const double error = sample.CertifiedErrors[element];
                 if (!(error >= SMALLEST_CERTIFIED_ERROR))
@@ -50,8 +51,8 @@ bool CheckWeightedRegression(CProduct& product) {
         return true;
     for (CProductMethod& method : product.Methods())
         if (std::any_of(product.GetElements().begin(), product.GetElements().end(),
-                        [&](int element) { return method.UseWeightRegression[element]; })) {
-            method.UseWeightRegression.reset();
+                        [&](TElementIndex element) { return method.UseWeightRegression[element]; })) {
+            method.UseWeightRegression.fill(false);
             method.Fit.reset();
         }
     return false;
@@ -71,7 +72,7 @@ TElementValues AverageCertifiedConcentrations(const CProduct& product) {
 
 std::vector<TCertifiedCount> GetCertifiedElementCounts(const CProduct& product) {
     std::vector<TCertifiedCount> counts;
-    for (const int element : product.GetCertifiedElements()) {
+    for (const TElementIndex element : product.GetCertifiedElements()) {
         const auto samples = std::count_if(product.Samples().begin(), product.Samples().end(),
                                            [&](const auto& sample) { return sample.IsCertified(element); });
         counts.push_back({element, static_cast<int>(samples)});
@@ -102,12 +103,12 @@ void SetDefaultTermCounts(CProduct& product, bool all) {
 void SetAllCertifiedMaxTermsToOne(CProduct& product) {
     if (CProductMethod* method = product.CurrentMethod()) {
         method->MaxTerms = {};
-        for (const int element : product.GetCertifiedElements())
+        for (const TElementIndex element : product.GetCertifiedElements())
             method->MaxTerms[element] = 1;
     }
 }
 
-std::vector<bool> GetSampleInclusionFlags(const CProduct& product, int element) {
+std::vector<bool> GetSampleInclusionFlags(const CProduct& product, TElementIndex element) {
     std::vector<bool> flags;
     if (const CProductMethod* method = product.CurrentMethod())
         for (const CStandardSample& sample : product.Samples())
@@ -115,7 +116,7 @@ std::vector<bool> GetSampleInclusionFlags(const CProduct& product, int element) 
     return flags;
 }
 
-void SetSampleInclusionFlags(CProduct& product, int element, const std::vector<bool>& flags) {
+void SetSampleInclusionFlags(CProduct& product, TElementIndex element, const std::vector<bool>& flags) {
     CProductMethod* method = product.CurrentMethod();
     if (!method)
         return;
@@ -125,7 +126,7 @@ void SetSampleInclusionFlags(CProduct& product, int element, const std::vector<b
             method->AddExclusion(element, product.Samples()[i].Name);
 }
 
-static int32_t NormOfModel(EEceNormalization normalization) {
+static EMethodNorm NormOfModel(EEceNormalization normalization) {
     switch (normalization) {
     case EEceNormalization::Window:
         return NORM_GROSS;
@@ -141,9 +142,9 @@ static int32_t NormOfModel(EEceNormalization normalization) {
 TMethodSummary SummarizeMethod(const CProduct& product, const CProductMethod& method) {
     TMethodSummary summary;
     bool isFirst = true;
-    const auto addKinds = [&](int32_t input, int32_t norm) {
-        summary.inputKind = isFirst || summary.inputKind == input ? input : -1;
-        summary.normKind = isFirst || summary.normKind == norm ? norm : -1;
+    const auto addKinds = [&](EEceIntensityKind input, EMethodNorm norm) {
+        summary.inputKind = isFirst || summary.inputKind == input ? std::optional(input) : std::nullopt;
+        summary.normKind = isFirst || summary.normKind == norm ? std::optional(norm) : std::nullopt;
         isFirst = false;
     };
     bool hasTerms = false;
@@ -155,15 +156,15 @@ TMethodSummary SummarizeMethod(const CProduct& product, const CProductMethod& me
 
     if (method.UsesEceRegression()) {
         for (const TEceAnalyte& analyte : method.EceRegression->Analytes) {
-            addKinds(static_cast<int32_t>(analyte.IntensityFrom), NormOfModel(analyte.NormalizeBy));
+            addKinds(analyte.IntensityFrom, NormOfModel(analyte.NormalizeBy));
             if (!analyte.Cells.empty())
                 addTerms(static_cast<int>(analyte.Cells.size()));
         }
         return summary;
     }
-    for (const int element : product.GetElements())
+    for (const TElementIndex element : product.GetElements())
         addKinds(method.Inputs[element], method.Norm[element]);
-    for (const int element : product.GetCertifiedElements())
+    for (const TElementIndex element : product.GetCertifiedElements())
         addTerms(method.FittedTermCounts[element]);
     return summary;
 }
@@ -175,7 +176,7 @@ std::optional<TElementValues> ComputeACCoefficients(const CProduct& product, con
     if (!reference)
         return std::nullopt;
     TElementValues coefficients{};
-    for (int element = 0; element < ELEMENT_COUNT; element++)
+    for (const TElementIndex element : ALL_ELEMENTS)
         if (method->ACUse[element] && measured[element] >= 1e-4)
             coefficients[element] = (*reference)[element] / measured[element];
     return coefficients;

@@ -29,7 +29,7 @@ bool CheckWeightedRegression(CProduct& product);
 TElementValues AverageCertifiedConcentrations(const CProduct& product);
 
 struct TCertifiedCount {
-    int element = 0;
+    TElementIndex element;
     int samples = 0;
 };
 // How many samples certify each analyte.
@@ -43,14 +43,14 @@ void SetDefaultTermCounts(CProduct& product, bool all);
 void SetAllCertifiedMaxTermsToOne(CProduct& product);
 
 // Whether the current method uses each sample for an element.
-std::vector<bool> GetSampleInclusionFlags(const CProduct& product, int element);
-void SetSampleInclusionFlags(CProduct& product, int element, const std::vector<bool>& flags);
+std::vector<bool> GetSampleInclusionFlags(const CProduct& product, TElementIndex element);
+void SetSampleInclusionFlags(CProduct& product, TElementIndex element, const std::vector<bool>& flags);
 
 // A method in short. A model that was given is asked where there is one, else the settings of the product's elements.
-// Kinds are the numbers of CProductMethod::Inputs and Norm: -1 when the elements differ, 0 when there is none.
+// A kind is missing when the elements differ in it.
 struct TMethodSummary {
-    int32_t inputKind = 0;
-    int32_t normKind = 0;
+    std::optional<EEceIntensityKind> inputKind = EEceIntensityKind::None;
+    std::optional<EMethodNorm> normKind = NORM_LIVE_TIME;
     int fewestTerms = 0; // of an analyte
     int mostTerms = 0;
 };

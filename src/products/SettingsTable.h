@@ -22,7 +22,7 @@ enum class ESetting {
 
     // Measurement
     AutoStop,
-    StopCondition, // 0 live time, 1 real time, 2 highest channel, 3 counts between two energies
+    StopCondition, // EStopCondition
     Timer1,        // live time, s
     Timer2,        // real time, s
     MaxCount,
@@ -67,7 +67,7 @@ enum class ESetting {
     BaroDontUploadPressure,
 
     // Background
-    BgSubtract, // 0 none, 1 found in the spectrum, 2 the stored one
+    BgSubtract, // EBgSubtract
     BackgroundDetectionParam,
     CustomBgSpectrum,
     CustomBgSpName,
@@ -112,6 +112,22 @@ enum class ESetting {
     PlatingMaxConcForDirectPossible,
 
     Count,
+};
+
+// What ends a measurement. The numbers are stored.
+enum class EStopCondition : int32_t {
+    None = -1,
+    LiveTime = 0,     // reaches Timer1
+    RealTime = 1,     // reaches Timer2
+    MaxCount = 2,     // the highest channel reaches MaxCount
+    WindowCounts = 3, // the counts between WindowFrom and WindowTo reach WindowCounts
+};
+
+// Which background is taken off a spectrum. The numbers are stored; any other one acts like Detected.
+enum class EBgSubtract : int32_t {
+    None = 0,
+    Detected = 1, // found in the spectrum itself
+    Stored = 2,   // the product's CustomBgSpectrum
 };
 
 enum class ESettingKind {

@@ -7,6 +7,7 @@
 #include "platform/Files.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "products/Ids.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,9 +21,12 @@ static constexpr struct {
     int text;
     int label;
 } MARKINGS[TSpecStandard::MARKING_COUNT] = {
-    {"elementPassedMarking", 51078, 51092},       {"elementFailedMarking", 51079, 51093},
-    {"elementInconclusiveMarking", 51120, 51122}, {"samplePassedMarking", 51081, 51095},
-    {"sampleFailedMarking", 51082, 51096},        {"sampleInconclusiveMarking", 51121, 51123},
+    {"elementPassedMarking", IDS_MARKING_ELEMENT_PASSED, IDS_LABEL_ELEMENT_PASSED},
+    {"elementFailedMarking", IDS_MARKING_ELEMENT_FAILED, IDS_LABEL_ELEMENT_FAILED},
+    {"elementInconclusiveMarking", IDS_MARKING_ELEMENT_INCONCLUSIVE, IDS_LABEL_ELEMENT_INCONCLUSIVE},
+    {"samplePassedMarking", IDS_MARKING_SAMPLE_PASSED, IDS_LABEL_SAMPLE_PASSED},
+    {"sampleFailedMarking", IDS_MARKING_SAMPLE_FAILED, IDS_LABEL_SAMPLE_FAILED},
+    {"sampleInconclusiveMarking", IDS_MARKING_SAMPLE_INCONCLUSIVE, IDS_LABEL_SAMPLE_INCONCLUSIVE},
 };
 
 // A file may hold any precision; beyond 15 decimals there is nothing to show or to compare.
@@ -159,7 +163,8 @@ TComplianceTable TSpecStandard::BuildComplianceTable(const TSampleCompliance& co
         row.concentration = FormatRounded(measured.concentration, precision);
         if (measured.hasUncertainty)
             row.uncertainty = FormatRounded(measured.uncertainty, precision);
-        row.value = row.concentration + (measured.hasUncertainty ? LoadText(51890) + row.uncertainty : "") + unit;
+        row.value =
+            row.concentration + (measured.hasUncertainty ? LoadText(IDS_PLUS_MINUS) + row.uncertainty : "") + unit;
         row.passedLimits = FormatLimits(limits.passed);
         row.marking = GetElementMarking(verdict);
         table.rows.push_back(row);
@@ -225,5 +230,5 @@ TResult<TSpecStandard> ReadStandardFile(const std::filesystem::path& path) {
     if (file.IsGood())
         if (std::optional<TSpecStandard> standard = TSpecStandard::ReadFromStore(store))
             return *std::move(standard);
-    return TError{ERROR_DAMAGED, LoadText(51085)};
+    return TError{ERROR_DAMAGED, LoadText(IDS_SPEC_STANDARD_DAMAGED)};
 }

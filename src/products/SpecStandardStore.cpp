@@ -3,6 +3,7 @@
 #include "common/Paths.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "products/Ids.h"
 
 #include <QChar>
 
@@ -22,7 +23,7 @@ void CSpecStandardStore::LoadStandardsFolder(CQuestions& questions) {
         if (TResult<TSpecStandard> standard = ReadStandardFile(path))
             m_entries.push_back({std::move(*standard), path, IsReadOnly(path), false});
         else
-            questions.Tell({51084, {path.filename().string(), standard.Error().text}});
+            questions.Tell({IDS_SPEC_STANDARD_NOT_READ, {path.filename().string(), standard.Error().text}});
     }
 }
 
@@ -30,7 +31,7 @@ void CSpecStandardStore::SaveStandardsFolder(CQuestions& questions) {
     const auto wait = questions.ShowWait();
     const auto tellFailure = [&](const std::string& title, const TStatus& status) {
         if (!status)
-            questions.Tell({51083, {title, status.Error().text}, EIcon::Stop});
+            questions.Tell({IDS_SPEC_STANDARD_NOT_STORED, {title, status.Error().text}, EIcon::Stop});
         return !status;
     };
     std::erase_if(m_pendingDeletions,
@@ -38,7 +39,7 @@ void CSpecStandardStore::SaveStandardsFolder(CQuestions& questions) {
     if (m_entries.empty())
         return;
     if (const TStatus created = CreateDirectoryPath(m_folder); !created) {
-        questions.Tell({51086, {m_folder.string(), created.Error().text}, EIcon::Stop});
+        questions.Tell({IDS_SPEC_STANDARD_FOLDER_NOT_CREATED, {m_folder.string(), created.Error().text}, EIcon::Stop});
         return;
     }
     for (TSpecStandardEntry& entry : m_entries)
@@ -91,7 +92,7 @@ int CSpecStandardStore::AddStandard() {
     TSpecStandardEntry entry;
     int number = 1;
     do
-        entry.standard.title = SafeFormat(LoadText(51097), number++);
+        entry.standard.title = SafeFormat(LoadText(IDS_SPEC_STANDARD_NEW_TITLE), number++);
     while (FindByTitle(entry.standard.title) >= 0);
     m_entries.push_back(std::move(entry));
     return static_cast<int>(m_entries.size()) - 1;
@@ -105,7 +106,7 @@ TStatus CSpecStandardStore::DeleteStandard(int index) {
     if (!HasIndex(index))
         return InvalidIndex();
     if (m_entries[index].readOnly)
-        return MakeError(51118);
+        return MakeError(IDS_SPEC_STANDARD_NOT_DELETABLE);
     if (!m_entries[index].filePath.empty())
         m_pendingDeletions.push_back(m_entries[index].filePath);
     m_entries.erase(m_entries.begin() + index);
@@ -116,12 +117,12 @@ TStatus CSpecStandardStore::RenameStandard(int index, std::string_view title) {
     if (!HasIndex(index))
         return InvalidIndex();
     if (m_entries[index].readOnly)
-        return MakeError(51117);
+        return MakeError(IDS_SPEC_STANDARD_NOT_CHANGEABLE);
     if (std::ranges::none_of(Utf16FromUtf8(title), [](char16_t c) { return QChar(c).isLetterOrNumber(); }))
-        return MakeError(51098);
+        return MakeError(IDS_SPEC_STANDARD_TITLE_EMPTY);
     for (int other = 0; HasIndex(other); other++)
         if (other != index && EqualNoCase(m_entries[other].standard.title, title))
-            return MakeError(51099);
+            return MakeError(IDS_SPEC_STANDARD_TITLE_TAKEN);
     m_entries[index].standard.title = title;
     m_entries[index].modified = true;
     return {};

@@ -20,8 +20,8 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     sample->fileName = path.filename().string();
     sample->filePath = path.string();
     sample->spectrum = stored->spectrum;
-    sample->spectrum.dppSlot = sample->spectrum.task = 0;
-    sample->spectrum.filter = sample->spectrum.collimator = 0;
+    sample->spectrum.task = SPECTRUM_TASK_NOT_RECORDED;
+    sample->spectrum.dppSlot = sample->spectrum.filter = sample->spectrum.collimator = 0;
 
     (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) = sample;
     // As it comes back from the product's file: two names that are one there must be seen to be one now.
@@ -29,13 +29,13 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     return {};
 }
 
-bool CStandardSample::CheckConcentrationSum(std::span<const int> elements, double fullScale) const {
+bool CStandardSample::CheckConcentrationSum(std::span<const TElementIndex> elements, double fullScale) const {
     if (fullScale <= 0)
         return true;
     double sum = 0;
     double squaredErrors = 0;
     size_t errors = 0;
-    for (const int element : elements) {
+    for (const TElementIndex element : elements) {
         sum += std::max(Certified[element], 0.0);
         if (CertifiedErrors[element] >= 0) {
             squaredErrors += CertifiedErrors[element] * CertifiedErrors[element];
@@ -50,11 +50,9 @@ bool CStandardSample::CheckConcentrationSum(std::span<const int> elements, doubl
     return errors == elements.size() ? !aboveErrors : !(aboveErrors && aboveHundredth);
 }
 
-TElementFlags CStandardSample::FlagCertifiedWithoutErrors(std::span<const int> elements) const {
-    TElementFlags flags;
-    for (const int element : elements)
-        flags[element] = IsCertified(element) && !(CertifiedErrors[element] >= 0);
-    return flags;
+void CStandardSample::FlagCertifiedWithoutErrors(std::span<const TElementIndex> elements, TElementFlags& flags) const {
+    for (const TElementIndex element : elements)
+        flags[element] |= IsCertified(element) && !(CertifiedErrors[element] >= 0);
 }
 
 std::optional<std::filesystem::path> FindTwinSpectrumFile(const std::filesystem::path& path) {

@@ -4,16 +4,11 @@
 #include "platform/Result.h"
 #include "spectrum/Spectrum.h"
 
-#include <bitset>
 #include <filesystem>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
-
-// In products, their methods and standard samples an "element" is an element index: the atomic number - 1, from 0 to
-// ELEMENT_COUNT - 1. Lists of elements in settings hold atomic numbers.
-using TElementFlags = std::bitset<ELEMENT_COUNT>;
 
 // Which spectrum of a pair: the usual one, or the one under the conditions for light elements.
 enum class ECondition { Main, Light };
@@ -45,12 +40,12 @@ class CStandardSample {
     // one. On failure the sample is as it was.
     TStatus LoadSpectrum(const std::filesystem::path& path);
 
-    bool IsCertified(int element) const { return Certified[element] >= 0; }
+    bool IsCertified(TElementIndex element) const { return Certified[element] >= 0; }
     // Whether the certified contents of the elements fit into the whole: by their errors, or within a hundredth of it
     // where errors are missing. A full scale of 0 takes everything.
-    bool CheckConcentrationSum(std::span<const int> elements, double fullScale) const;
-    // Those of the elements that are certified without an error.
-    TElementFlags FlagCertifiedWithoutErrors(std::span<const int> elements) const;
+    bool CheckConcentrationSum(std::span<const TElementIndex> elements, double fullScale) const;
+    // Sets the flags of those of the elements that are certified without an error; the other flags stay.
+    void FlagCertifiedWithoutErrors(std::span<const TElementIndex> elements, TElementFlags& flags) const;
 };
 
 // The spectrum file of the other condition beside this one; none when there is no such file.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 std::vector<ECondition> GetTaskConditions(const CProductSettings& settings) {
-    switch (settings.GetInt(ESetting::TaskType)) {
+    switch (settings.GetEnum<ETaskType>(ESetting::TaskType)) {
     case TASK_LIGHT:
         return {ECondition::Light};
     case TASK_BOTH:

@@ -6,7 +6,6 @@
 #include <vector>
 
 // What a measurement of a product needs of the instrument: the setting TaskType tells which spectra it takes.
-enum ETaskType : int32_t { TASK_MAIN = 0, TASK_LIGHT = 1, TASK_BOTH = 2 };
 
 std::vector<ECondition> GetTaskConditions(const CProductSettings& settings);
 // Filter indices from 0, in the order of the spectra.

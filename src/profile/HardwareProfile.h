@@ -26,10 +26,21 @@ struct TProfileGeometry {
     bool operator==(const TProfileGeometry&) const = default;
 };
 
+// The kinds of pulse-processor board and of test voltages. A profile may hold other numbers, from newer instruments.
+enum EDspBoard : int32_t { DSP_BOARD_NOT_SET, DSP_BOARD_B, DSP_BOARD_C1, DSP_BOARD_C2, DSP_BOARD_C3 };
+enum ETestVoltages : int32_t {
+    TEST_VOLTAGES_NOT_SET,
+    TEST_VOLTAGES_MINI,
+    TEST_VOLTAGES_DESKTOP,
+    TEST_VOLTAGES_BACKDOOR,
+    TEST_VOLTAGES_BACKDOOR_CROPPED,
+    TEST_VOLTAGES_SELF_DESCRIBING,
+};
+
 // The pulse processor.
 struct TProfileDsp {
     int32_t maxSlots = 0; // of its settings
-    int32_t ver = 0;      // board kind 1 to 4; GetProfileDspVersion derives a missing one
+    int32_t ver = 0;      // EDspBoard; GetProfileDspVersion derives a missing one
     int32_t baud = 0;
     double E1tK = 0; // temperature coefficient of the gain
     int32_t crReadyTime = 0;
@@ -190,7 +201,7 @@ struct THardwareProfile {
     bool outerLight = false; // a light without outer camera
     TProfileGeometry geo;
     TProfileDsp dsp;
-    int32_t testVolt = 0; // kind of the test voltages; GetTestVoltageKind derives a missing one
+    int32_t testVolt = 0; // ETestVoltages; GetTestVoltageKind derives a missing one
     bool ignoreTempOK = false;
     TProfileTube tub;
     TProfileDetector det;
@@ -225,7 +236,7 @@ std::string PackHardwareProfile(const THardwareProfile& profile);
 std::optional<THardwareProfile> UnpackHardwareProfile(std::string_view packed);
 
 // The settings root with one section for each known instrument, named by its serial number.
-constexpr const char* DevicesRegistryPath = "Software\\Tornhale\\Devices";
+constexpr const char* DEVICES_REGISTRY_PATH = "Software\\Tornhale\\Devices";
 
 // In the instrument's own section.
 TStatus SaveProfileToRegistry(CSettings& instrument, const THardwareProfile& profile);

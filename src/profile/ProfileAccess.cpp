@@ -10,20 +10,30 @@
 // What older profiles do not say of themselves follows from the model.
 struct TModel {
     const char* name;
-    int testVoltageKind;
+    ETestVoltages testVoltageKind;
     bool hasLid;
     bool isCameraPcAccessible;
     bool inGroupB;
 };
 
 static constexpr TModel MODELS[] = {
-    {"Minvex", 1, true, true, false},    {"Deskvex", 2, true, true, false},    {"Deskvex 2", 2, true, true, false},
-    {"Barevex", 2, false, true, false},  {"Barevex 2", 2, false, true, false}, {"2", 3, true, true, false},
-    {"Trailvex", 3, false, false, true}, {"Handvex", 3, false, true, false},   {"Fieldvex", 3, true, true, true},
-    {"Fieldvex 2", 3, true, true, true}, {"Fieldvex Au", 3, true, true, true}, {"Cropvex", 4, true, true, false},
-    {"3", 5, true, true, false},         {"Trailvex 3", 5, false, true, true}, {"Fieldvex 3", 5, true, true, true},
+    {"Minvex", TEST_VOLTAGES_MINI, true, true, false},
+    {"Deskvex", TEST_VOLTAGES_DESKTOP, true, true, false},
+    {"Deskvex 2", TEST_VOLTAGES_DESKTOP, true, true, false},
+    {"Barevex", TEST_VOLTAGES_DESKTOP, false, true, false},
+    {"Barevex 2", TEST_VOLTAGES_DESKTOP, false, true, false},
+    {"2", TEST_VOLTAGES_BACKDOOR, true, true, false},
+    {"Trailvex", TEST_VOLTAGES_BACKDOOR, false, false, true},
+    {"Handvex", TEST_VOLTAGES_BACKDOOR, false, true, false},
+    {"Fieldvex", TEST_VOLTAGES_BACKDOOR, true, true, true},
+    {"Fieldvex 2", TEST_VOLTAGES_BACKDOOR, true, true, true},
+    {"Fieldvex Au", TEST_VOLTAGES_BACKDOOR, true, true, true},
+    {"Cropvex", TEST_VOLTAGES_BACKDOOR_CROPPED, true, true, false},
+    {"3", TEST_VOLTAGES_SELF_DESCRIBING, true, true, false},
+    {"Trailvex 3", TEST_VOLTAGES_SELF_DESCRIBING, false, true, true},
+    {"Fieldvex 3", TEST_VOLTAGES_SELF_DESCRIBING, true, true, true},
 };
-static constexpr TModel OTHER_MODEL = {"", 0, true, true, false};
+static constexpr TModel OTHER_MODEL = {"", TEST_VOLTAGES_NOT_SET, true, true, false};
 
 static const TModel& FindModel(std::string_view name) {
     const auto model = std::find_if(std::begin(MODELS), std::end(MODELS),
@@ -155,14 +165,14 @@ double LimitCurrentToTubePower(const TProfileTube& tube, double voltage, double 
 }
 
 int GetProfileDspVersion(const THardwareProfile& profile) {
-    if (profile.dsp.ver != 0)
+    if (profile.dsp.ver != DSP_BOARD_NOT_SET)
         return profile.dsp.ver;
     const TProfileTask* task = GetProfileTask(profile, 1);
-    return task && task->optCR > 9999 ? 2 : 1;
+    return task && task->optCR > 9999 ? DSP_BOARD_C1 : DSP_BOARD_B;
 }
 
 int GetTestVoltageKind(const THardwareProfile& profile) {
-    return profile.testVolt != 0 ? profile.testVolt : TestVoltageKindForModel(profile.model);
+    return profile.testVolt != TEST_VOLTAGES_NOT_SET ? profile.testVolt : TestVoltageKindForModel(profile.model);
 }
 
 int TestVoltageKindForModel(std::string_view model) {

@@ -112,8 +112,8 @@ int LargestSpotCollimatorIndex(const THardwareProfile& profile) {
     return largest;
 }
 
-bool IsTaskTypeSupported(const THardwareProfile& profile, int taskType) {
-    const bool withLightElements = taskType == 1 || taskType == 2;
+bool IsTaskTypeSupported(const THardwareProfile& profile, ETaskType taskType) {
+    const bool withLightElements = taskType == TASK_LIGHT || taskType == TASK_BOTH;
     return !withLightElements || profile.tasks[1] || profile.fltChoose;
 }
 
@@ -142,7 +142,7 @@ double DefaultBalanceThreshold(const THardwareProfile& profile, int filterSlot) 
     static constexpr TThreshold fastDetectorTrailvex3[] = {{"Ni100", 0.115}, {"Ni300+Al300", 0.25}, {"", 0.125}};
     static constexpr TThreshold slowDetector[] = {{"Ti400", 0.15}, {"", 0.22}};
 
-    if (GetProfileDspVersion(profile) == 1)
+    if (GetProfileDspVersion(profile) == DSP_BOARD_B)
         return 0.25;
     const TProfileFilter* filter = GetProfileFilter(profile, filterSlot);
     const std::string filterText = filter ? FormatFilterDescription(*filter, false) : "";

@@ -38,8 +38,11 @@ int DefaultFilterIndex(const THardwareProfile& profile, bool light);
 // -1 when there is none; among equal spots the later slot.
 int LargestSpotCollimatorIndex(const THardwareProfile& profile);
 
+// Which spectra a measurement takes. The numbers are stored in products.
+enum ETaskType : int32_t { TASK_MAIN = 0, TASK_LIGHT = 1, TASK_BOTH = 2 };
+
 // Whether the instrument can measure the conditions that a product asks for.
-bool IsTaskTypeSupported(const THardwareProfile& profile, int taskType);
+bool IsTaskTypeSupported(const THardwareProfile& profile, ETaskType taskType);
 bool AreFilterIndicesPresent(const THardwareProfile& profile, std::span<const int> indices);
 bool AreVoltagesInTubeRange(const THardwareProfile& profile, double lowest, double highest);
 

@@ -4,6 +4,7 @@
 #include "common/Numbers.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "profile/Ids.h"
 #include "profile/ProfileAccess.h"
 
 #include <span>
@@ -159,7 +160,7 @@ std::string FormatCollimatorDescription(const TProfileCollimator& collimator, bo
 std::string GetCollimatorLabel(const TProfileCollimator& collimator) {
     if (!collimator.descr.empty())
         return collimator.descr;
-    return SafeFormat(LoadText(51531), FormatDoubleTrimmed(CollimatorNominalSpot(collimator), 6));
+    return SafeFormat(LoadText(IDS_COLLIMATOR_SPOT), FormatDoubleTrimmed(CollimatorNominalSpot(collimator), 6));
 }
 
 std::string FormatProfileCollimators(const THardwareProfile& profile, bool longForm) {

@@ -1,24 +1,27 @@
 #include "resources/WyvRes.h"
 
+#include "alloys/Ids.h"
+
 // Alloys databases, recognition of grades, compositions as text.
-static constexpr TTextResource Texts[] = {
-    {1210, "Loading the alloys databases..."},
-    {1211, "The alloys database \"%s\" could not be loaded.\n%s"},
-    {1212, "The alloys database \"%s\" is open in another program. It can be used here when it is closed there."},
-    {1213, "The editor of alloys databases could not be started.\n%s"},
-    {1214, "System alloys"},
-    {1215, "My alloys"},
-    {1216, "Product samples"},
+static constexpr TTextResource TEXTS[] = {
+    {IDS_ALLOY_DB_LOADING, "Loading the alloys databases..."},
+    {IDS_ALLOY_DB_NOT_LOADED, "The alloys database \"%s\" could not be loaded.\n%s"},
+    {IDS_ALLOY_DB_IN_USE,
+     "The alloys database \"%s\" is open in another program. It can be used here when it is closed there."},
+    {IDS_ALLOY_EDITOR_NOT_STARTED, "The editor of alloys databases could not be started.\n%s"},
+    {IDS_ALLOY_DB_SYSTEM, "System alloys"},
+    {IDS_ALLOY_DB_CUSTOM, "My alloys"},
+    {IDS_ALLOY_DB_PRODUCT_SAMPLES, "Product samples"},
 
-    {22144, "The composition could not be read.\n%s"},
-    {22146, "The composition could not be saved.\n%s"},
-    {22147, "Each line needs an element, a colon and a value, like \"Fe: 70.5\"."},
-    {22149, "There is no element \"%s\"."},
-    {22150, "\"%s\" is no concentration. Please enter a number from 0 to 100."},
-    {22151, "%s is given twice."},
+    {IDS_COMPOSITION_NOT_READ, "The composition could not be read.\n%s"},
+    {IDS_COMPOSITION_NOT_SAVED, "The composition could not be saved.\n%s"},
+    {IDS_COMPOSITION_BAD_LINE, "Each line needs an element, a colon and a value, like \"Fe: 70.5\"."},
+    {IDS_COMPOSITION_UNKNOWN_ELEMENT, "There is no element \"%s\"."},
+    {IDS_COMPOSITION_BAD_VALUE, "\"%s\" is no concentration. Please enter a number from 0 to 100."},
+    {IDS_COMPOSITION_ELEMENT_TWICE, "%s is given twice."},
 
-    {22190, "%s%% match: %s"},
-    {22191, "No known grade matches well."},
+    {IDS_GRADE_MATCH, "%s%% match: %s"},
+    {IDS_GRADE_NO_GOOD_MATCH, "No known grade matches well."},
 };
 
-const std::span<const TTextResource> AlloyTexts = Texts;
+const std::span<const TTextResource> AlloyTexts = TEXTS;

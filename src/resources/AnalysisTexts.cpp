@@ -1,33 +1,40 @@
 #include "resources/WyvRes.h"
 
+#include "analysis/Ids.h"
+
 // Processing of spectra.
-static constexpr TTextResource Texts[] = {
-    {51187, "The energy calibration could not be adjusted.\nThe lines in the spectrum do not fit the expected ones."},
-    {51188, "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
+static constexpr TTextResource TEXTS[] = {
+    {IDS_CALIBRATION_NOT_ADJUSTED,
+     "The energy calibration could not be adjusted.\nThe lines in the spectrum do not fit the expected ones."},
+    {IDS_CALIBRATION_CHANGED_MUCH,
+     "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
 
     // Why nothing was processed, and the reasons for it.
-    {51200, "The processing could not be prepared.\n%s"},
-    {51202, "There are no X-ray data for spectra of the main conditions."},
-    {51203, "There are no X-ray data for spectra of light elements."},
-    {51204, "The X-ray data file \"%s\" could not be read."},
-    {51205, "The file with element parameters \"%s\" could not be opened."},
-    {51206, "The file with element parameters \"%s\" is not valid in line %d."},
-    {51207, "The background spectrum of the product is damaged. Please choose another one in the options."},
-    {51208, "No element links the two spectra: the elements of one of them are missing from the result."},
-    {51281, "The spectrum could not be processed.\n%s"},
-    {51282, "The intensities of the standard sample \"%s\" could not be computed.\n%s"},
+    {IDS_PROCESSING_NOT_PREPARED, "The processing could not be prepared.\n%s"},
+    {IDS_NO_XRAY_DATA_FOR_MAIN, "There are no X-ray data for spectra of the main conditions."},
+    {IDS_NO_XRAY_DATA_FOR_LIGHT, "There are no X-ray data for spectra of light elements."},
+    {IDS_XRAY_DATA_FILE_NOT_READ, "The X-ray data file \"%s\" could not be read."},
+    {IDS_ELEMENT_PARAMETERS_NOT_OPENED, "The file with element parameters \"%s\" could not be opened."},
+    {IDS_ELEMENT_PARAMETERS_BAD_LINE, "The file with element parameters \"%s\" is not valid in line %d."},
+    {IDS_BACKGROUND_SPECTRUM_DAMAGED,
+     "The background spectrum of the product is damaged. Please choose another one in the options."},
+    {IDS_SPECTRA_NOT_LINKED,
+     "No element links the two spectra: the elements of one of them are missing from the result."},
+    {IDS_PROCESSING_FAILED, "The spectrum could not be processed.\n%s"},
+    {IDS_STANDARD_INTENSITIES_FAILED, "The intensities of the standard sample \"%s\" could not be computed.\n%s"},
 
-    // How a quantification ended, from 51300 on by its code; the first for all other codes.
-    {51299, "An unknown error occurred during the quantification."},
-    {51300, "The quantification succeeded."},
-    {51301, "No elements are selected."},
-    {51302, "An element is selected more than once, or also belongs to the compound of another element."},
-    {51303, "The spectra of the pair cannot be linked in this way."},
-    {51304, "Too many elements are selected."},
-    {51305, "The concentrations of the fixed elements are not valid."},
-    {51306, "The energy calibration of the spectrum is not valid."},
-    {51307, "There are no X-ray data for the spectrum."},
-    {51308, "The X-ray data were made for another tube voltage than that of the spectrum."},
+    // How a quantification ended, in the order of EFpaError. The first text is for unknown codes.
+    {IDS_FPA_UNKNOWN_ERROR, "An unknown error occurred during the quantification."},
+    {IDS_FPA_SUCCEEDED, "The quantification succeeded."},
+    {IDS_FPA_NO_ELEMENTS, "No elements are selected."},
+    {IDS_FPA_DUPLICATE_ELEMENT,
+     "An element is selected more than once, or also belongs to the compound of another element."},
+    {IDS_FPA_BAD_LINKS, "The spectra of the pair cannot be linked in this way."},
+    {IDS_FPA_TOO_MANY_ELEMENTS, "Too many elements are selected."},
+    {IDS_FPA_BAD_FIXED_CONCENTRATION, "The concentrations of the fixed elements are not valid."},
+    {IDS_FPA_BAD_CALIBRATION, "The energy calibration of the spectrum is not valid."},
+    {IDS_FPA_NO_DATA_SET, "There are no X-ray data for the spectrum."},
+    {IDS_FPA_VOLTAGES_DIFFER, "The X-ray data were made for another tube voltage than that of the spectrum."},
 };
 
-const std::span<const TTextResource> AnalysisTexts = Texts;
+const std::span<const TTextResource> AnalysisTexts = TEXTS;

@@ -1,15 +1,19 @@
 #include "resources/WyvRes.h"
 
-static constexpr TTextResource Texts[] = {
-    {50812, "The new product has its own copy of the reference database. Changes to its data do not affect other "
-            "products."},
-    {50992, "English"}, // the language of these texts
-    {51184, "Error"},
-    {51185, "Please note"},
-    {51186, "Information"},
-    {51189, "The acid-etch correction will be applied to the result.\n\nContinue?"},
+#include "common/Ids.h"
+
+static constexpr TTextResource TEXTS[] = {
+    {IDS_DATABASE_COPY_CREATED,
+     "The new product has its own copy of the reference database. Changes to its data do not affect other "
+     "products."},
+    {IDS_LANGUAGE_NAME, "English"}, // the language of these texts
+    {IDS_TITLE_ERROR, "Error"},
+    {IDS_TITLE_WARNING, "Please note"},
+    {IDS_TITLE_INFORMATION, "Information"},
+    {IDS_CONFIRM_AC_ADJUSTMENT, "The correction coefficients of the accuracy control will be computed anew from this "
+                                "measurement of the reference sample.\n\nContinue?"},
     {57344, "Wyv"},
     {57345, "Ready"},
 };
 
-const std::span<const TTextResource> CommonTexts = Texts;
+const std::span<const TTextResource> CommonTexts = TEXTS;

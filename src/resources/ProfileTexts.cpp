@@ -1,8 +1,10 @@
 #include "resources/WyvRes.h"
 
+#include "profile/Ids.h"
+
 // The instrument's description.
-static constexpr TTextResource Texts[] = {
-    {51531, "%s mm spot"},
+static constexpr TTextResource TEXTS[] = {
+    {IDS_COLLIMATOR_SPOT, "%s mm spot"},
 };
 
-const std::span<const TTextResource> ProfileTexts = Texts;
+const std::span<const TTextResource> ProfileTexts = TEXTS;

@@ -1,50 +1,52 @@
 #include "resources/WyvRes.h"
 
-// Units, fineness and the fields of a sample.
-static constexpr TTextResource Texts[] = {
-    // Captions of values, of the limits that let a sample pass and of those that let it fail.
-    {50785, "Concentration"},
-    {50960, "Thickness"},
-    {50962, "Fraction"},
-    {50963, "Mass per area"},
-    {51131, "Accepted concentration"},
-    {51132, "Accepted thickness"},
-    {51133, "Accepted fraction"},
-    {51134, "Accepted mass per area"},
-    {51135, "Rejected concentration"},
-    {51136, "Rejected thickness"},
-    {51137, "Rejected fraction"},
-    {51138, "Rejected mass per area"},
+#include "results/Ids.h"
 
-    {51680, "fraction of 1"},
-    {51681, "%"},
-    {51682, "‰"}, // "?" where the language cannot show it; the next text then stands for it
-    {51683, "per mille"},
-    {51684, "ppm"},
-    {51685, "g/t"},
-    {51686, "µg/g"},
-    {51687, "karat"},
-    {51690, "kg/m2"},
-    {51691, "g/m2"},
-    {51692, "g/cm2"},
-    {51693, "mg/cm2"},
-    {51700, "kg/m3"},
-    {51701, "mg/l"},
-    {51702, "µg/m3"},
-    {51710, "m"},
-    {51711, "cm"},
-    {51712, "µm"},
-    {51713, "µin"},
+// Units, fineness and the fields of a sample.
+static constexpr TTextResource TEXTS[] = {
+    // Captions of values, of the limits that let a sample pass and of those that let it fail.
+    {IDS_CAPTION_CONCENTRATION, "Concentration"},
+    {IDS_CAPTION_THICKNESS, "Thickness"},
+    {IDS_CAPTION_FRACTION, "Fraction"},
+    {IDS_CAPTION_AREA_MASS, "Mass per area"},
+    {IDS_CAPTION_PASSED_CONCENTRATION, "Accepted concentration"},
+    {IDS_CAPTION_PASSED_THICKNESS, "Accepted thickness"},
+    {IDS_CAPTION_PASSED_FRACTION, "Accepted fraction"},
+    {IDS_CAPTION_PASSED_AREA_MASS, "Accepted mass per area"},
+    {IDS_CAPTION_FAILED_CONCENTRATION, "Rejected concentration"},
+    {IDS_CAPTION_FAILED_THICKNESS, "Rejected thickness"},
+    {IDS_CAPTION_FAILED_FRACTION, "Rejected fraction"},
+    {IDS_CAPTION_FAILED_AREA_MASS, "Rejected mass per area"},
+
+    {IDS_UNIT_FRACTION, "fraction of 1"},
+    {IDS_UNIT_PERCENT, "%"},
+    {IDS_UNIT_PER_MILLE_SIGN, "‰"}, // "?" where the language cannot show it; the next text then stands for it
+    {IDS_UNIT_PER_MILLE_WORDS, "per mille"},
+    {IDS_UNIT_PPM, "ppm"},
+    {IDS_UNIT_G_PER_T, "g/t"},
+    {IDS_UNIT_UG_PER_G, "µg/g"},
+    {IDS_UNIT_KARAT, "karat"},
+    {IDS_UNIT_KG_PER_M2, "kg/m2"},
+    {IDS_UNIT_G_PER_M2, "g/m2"},
+    {IDS_UNIT_G_PER_CM2, "g/cm2"},
+    {IDS_UNIT_MG_PER_CM2, "mg/cm2"},
+    {IDS_UNIT_KG_PER_M3, "kg/m3"},
+    {IDS_UNIT_MG_PER_L, "mg/l"},
+    {IDS_UNIT_UG_PER_M3, "µg/m3"},
+    {IDS_UNIT_METRE, "m"},
+    {IDS_UNIT_CENTIMETRE, "cm"},
+    {IDS_UNIT_MICROMETRE, "µm"},
+    {IDS_UNIT_MICROINCH, "µin"},
 
     // Behind a number, with the blank between them.
-    {51892, " karat"},
-    {51893, " ‰"},
+    {IDS_FINENESS_KARAT_SUFFIX, " karat"},
+    {IDS_FINENESS_PER_MILLE_SUFFIX, " ‰"},
 
-    {51463, "The file \"%s\" could not be read.\n%s"},
-    {51464, "The file \"%s\" could not be written.\n%s"},
-    {51852, "Please enter a value."},
-    {51859, "Please enter a whole number."},
-    {51864, "Please enter a number."},
+    {IDS_USER_FIELDS_NOT_READ, "The file \"%s\" could not be read.\n%s"},
+    {IDS_USER_FIELDS_NOT_WRITTEN, "The file \"%s\" could not be written.\n%s"},
+    {IDS_USER_FIELD_NEEDS_VALUE, "Please enter a value."},
+    {IDS_USER_FIELD_NEEDS_INTEGER, "Please enter a whole number."},
+    {IDS_USER_FIELD_NEEDS_NUMBER, "Please enter a number."},
 };
 
-const std::span<const TTextResource> ResultTexts = Texts;
+const std::span<const TTextResource> ResultTexts = TEXTS;

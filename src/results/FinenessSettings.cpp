@@ -1,8 +1,10 @@
 #include "results/FinenessSettings.h"
 
 #include "common/FindBy.h"
+#include "common/Ids.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "results/Ids.h"
 
 const TFinenessEntry* TFinenessSettings::Find(int32_t number) const {
     return FindBy(entries, &TFinenessEntry::number, number);
@@ -10,7 +12,7 @@ const TFinenessEntry* TFinenessSettings::Find(int32_t number) const {
 
 TFinenessSettings MakeFinenessSettings() {
     // Where these languages are spoken, gold is sold by its hallmark.
-    const std::string language = LoadText(50992);
+    const std::string language = LoadText(IDS_LANGUAGE_NAME);
     const bool goldInKarat = !EqualNoCase(language, "Russian") && !EqualNoCase(language, "Ukrainian");
     return {.entries = {{.number = 79,
                          .showKarat = goldInKarat,
@@ -18,8 +20,8 @@ TFinenessSettings MakeFinenessSettings() {
                         {.number = 78, .standards = {999, 950, 900, 850}},
                         {.number = 46, .standards = {999, 850, 500}},
                         {.number = 47, .standards = {999, 960, 925, 875, 830, 800, 750}}},
-            .karatUnit = LoadText(51892),
-            .milleUnit = LoadText(51893)};
+            .karatUnit = LoadText(IDS_FINENESS_KARAT_SUFFIX),
+            .milleUnit = LoadText(IDS_FINENESS_PER_MILLE_SUFFIX)};
 }
 
 const TFinenessSettings& GetFinenessSettings() {

@@ -2,6 +2,7 @@
 
 #include "common/FindBy.h"
 #include "platform/Resources.h"
+#include "results/Ids.h"
 
 #include <algorithm>
 #include <array>
@@ -13,10 +14,12 @@ struct TCaptions {
     int failed;
 };
 
-static constexpr TCaptions FRACTION = {50962, 51133, 51137};
-static constexpr TCaptions CONTENT = {50785, 51131, 51135};
-static constexpr TCaptions AREA_MASS = {50963, 51134, 51138};
-static constexpr TCaptions LENGTH = {50960, 51132, 51136};
+static constexpr TCaptions FRACTION = {IDS_CAPTION_FRACTION, IDS_CAPTION_PASSED_FRACTION, IDS_CAPTION_FAILED_FRACTION};
+static constexpr TCaptions CONTENT = {IDS_CAPTION_CONCENTRATION, IDS_CAPTION_PASSED_CONCENTRATION,
+                                      IDS_CAPTION_FAILED_CONCENTRATION};
+static constexpr TCaptions AREA_MASS = {IDS_CAPTION_AREA_MASS, IDS_CAPTION_PASSED_AREA_MASS,
+                                        IDS_CAPTION_FAILED_AREA_MASS};
+static constexpr TCaptions LENGTH = {IDS_CAPTION_THICKNESS, IDS_CAPTION_PASSED_THICKNESS, IDS_CAPTION_FAILED_THICKNESS};
 
 struct TUnitRow {
     const char* symbol;
@@ -29,29 +32,25 @@ struct TUnitRow {
 };
 
 static constexpr TUnitRow ROWS[] = {
-    {"1", 51680, false, "1", 1, FRACTION, 0},
-    {"%", 51681, false, "1", 0.01, CONTENT, 100},
-    {"‰", 51682, false, "1", 0.001, CONTENT, 1000},
-    {"ppm", 51684, true, "1", 1e-6, CONTENT, 1e6},
-    {"g/t", 51685, true, "1", 1e-6, CONTENT, 1e6},
-    {"µg/g", 51686, true, "1", 1e-6, CONTENT, 1e6},
-    {"karat", 51687, true, "1", 1.0 / 24, CONTENT, 24},
-    {"kg/m2", 51690, true, "kg/m2", 1, AREA_MASS, 0},
-    {"g/m2", 51691, true, "kg/m2", 0.001, AREA_MASS, 0},
-    {"g/cm2", 51692, true, "kg/m2", 10, AREA_MASS, 0},
-    {"mg/cm2", 51693, true, "kg/m2", 0.01, AREA_MASS, 0},
-    {"kg/m3", 51700, true, "kg/m3", 1, CONTENT, 0},
-    {"mg/l", 51701, true, "kg/m3", 0.001, CONTENT, 0},
-    {"µg/m3", 51702, true, "kg/m3", 1e-9, CONTENT, 0},
-    {"m", 51710, true, "m", 1, LENGTH, 0},
-    {"cm", 51711, true, "m", 0.01, LENGTH, 0},
-    {"µm", 51712, true, "m", 1e-6, LENGTH, 0},
-    {"µin", 51713, true, "m", 2.54e-8, LENGTH, 0},
+    {"1", IDS_UNIT_FRACTION, false, "1", 1, FRACTION, 0},
+    {"%", IDS_UNIT_PERCENT, false, "1", 0.01, CONTENT, 100},
+    {"‰", IDS_UNIT_PER_MILLE_SIGN, false, "1", 0.001, CONTENT, 1000},
+    {"ppm", IDS_UNIT_PPM, true, "1", 1e-6, CONTENT, 1e6},
+    {"g/t", IDS_UNIT_G_PER_T, true, "1", 1e-6, CONTENT, 1e6},
+    {"µg/g", IDS_UNIT_UG_PER_G, true, "1", 1e-6, CONTENT, 1e6},
+    {"karat", IDS_UNIT_KARAT, true, "1", 1.0 / 24, CONTENT, 24},
+    {"kg/m2", IDS_UNIT_KG_PER_M2, true, "kg/m2", 1, AREA_MASS, 0},
+    {"g/m2", IDS_UNIT_G_PER_M2, true, "kg/m2", 0.001, AREA_MASS, 0},
+    {"g/cm2", IDS_UNIT_G_PER_CM2, true, "kg/m2", 10, AREA_MASS, 0},
+    {"mg/cm2", IDS_UNIT_MG_PER_CM2, true, "kg/m2", 0.01, AREA_MASS, 0},
+    {"kg/m3", IDS_UNIT_KG_PER_M3, true, "kg/m3", 1, CONTENT, 0},
+    {"mg/l", IDS_UNIT_MG_PER_L, true, "kg/m3", 0.001, CONTENT, 0},
+    {"µg/m3", IDS_UNIT_UG_PER_M3, true, "kg/m3", 1e-9, CONTENT, 0},
+    {"m", IDS_UNIT_METRE, true, "m", 1, LENGTH, 0},
+    {"cm", IDS_UNIT_CENTIMETRE, true, "m", 0.01, LENGTH, 0},
+    {"µm", IDS_UNIT_MICROMETRE, true, "m", 1e-6, LENGTH, 0},
+    {"µin", IDS_UNIT_MICROINCH, true, "m", 2.54e-8, LENGTH, 0},
 };
-
-// A language that cannot show the per-mille sign has "?" in its place, and a name in words.
-static constexpr int PER_MILLE_SIGN = 51682;
-static constexpr int PER_MILLE_WORDS = 51683;
 
 CUnitTable::CUnitTable(std::vector<TUnit> units) : m_units(std::move(units)) {
     std::stable_sort(m_units.begin(), m_units.end(), [](const TUnit& a, const TUnit& b) { return a.title < b.title; });
@@ -90,8 +89,9 @@ CUnitTable BuildUnitTable() {
     std::vector<TUnit> units;
     for (const TUnitRow& row : ROWS) {
         std::string name = LoadText(row.name);
-        if (row.name == PER_MILLE_SIGN && name == "?")
-            name = LoadText(PER_MILLE_WORDS);
+        // A language that cannot show the per-mille sign has "?" in its place, and a name in words.
+        if (row.name == IDS_UNIT_PER_MILLE_SIGN && name == "?")
+            name = LoadText(IDS_UNIT_PER_MILLE_WORDS);
         units.push_back({.symbol = row.symbol,
                          .title = row.symbol == std::string_view("1") ? "" : name,
                          .listName = name,

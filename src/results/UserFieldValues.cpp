@@ -1,5 +1,6 @@
 #include "common/FindBy.h"
 #include "platform/Text.h"
+#include "results/Ids.h"
 #include "results/UserFields.h"
 
 #include <algorithm>
@@ -18,11 +19,11 @@ void SetUserFieldValue(TUserFieldValues& values, std::string_view name, std::str
 
 std::optional<int> ValidateUserFieldValue(const TUserField& field, std::string_view value) {
     if (value.empty())
-        return field.mandatory ? std::optional(51852) : std::nullopt;
+        return field.mandatory ? std::optional<int>(IDS_USER_FIELD_NEEDS_VALUE) : std::nullopt;
     if (field.type == EUserFieldType::Integer && !ParseInt(value))
-        return 51859;
+        return IDS_USER_FIELD_NEEDS_INTEGER;
     if (field.type == EUserFieldType::Real && !ParseDouble(value))
-        return 51864;
+        return IDS_USER_FIELD_NEEDS_NUMBER;
     return std::nullopt;
 }
 

@@ -7,6 +7,7 @@
 #include "common/TextSearch.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "results/Ids.h"
 
 #include <algorithm>
 
@@ -145,13 +146,13 @@ TStatus ExportUserFieldsFile(const TUserFields& fields, const std::filesystem::p
         text += value.key + ("=" + value.value) + "\r\n";
     }
     const TStatus status = WriteUtf16LeFile(path, text);
-    return status ? status : FileError(51464, path, status.Error());
+    return status ? status : FileError(IDS_USER_FIELDS_NOT_WRITTEN, path, status.Error());
 }
 
 TResult<TUserFields> ImportUserFieldsFile(const std::filesystem::path& path) {
     CUtf16LeFileIn file;
     if (const TStatus status = file.Open(path); !status)
-        return FileError(51463, path, status.Error());
+        return FileError(IDS_USER_FIELDS_NOT_READ, path, status.Error());
     TUserFields fields = ReadUserFields(
         [&](std::string_view section, const char* key) { return GetIniValue(file.Text(), section, key).value_or(""); });
     for (TUserField& field : fields.fields)

@@ -12,20 +12,26 @@
 
 constexpr int MAX_CHANNELS = 4096;
 
+// The values of TSpectrum::task, which are the numbers of the tasks in the instrument's profile.
+enum ESpectrumTask : uint8_t { SPECTRUM_TASK_NOT_RECORDED = 0, SPECTRUM_TASK_MAIN = 1, SPECTRUM_TASK_LIGHT = 2 };
+// The values of TSpectrum::dppSlot: the pulse processor has one set of settings for spectra measured through a filter
+// and one for those without.
+enum EDppSlot : uint8_t { DPP_SLOT_NOT_RECORDED = 0, DPP_SLOT_FILTERED = 1, DPP_SLOT_UNFILTERED = 2 };
+
 // A measured spectrum with its conditions. The handheld analyser sends and receives it byte for byte, so the layout is
 // fixed; a channel count from outside may be anything, Counts() never leaves the record.
 struct TSpectrum {
     // Positions plus one; 0 is not recorded.
-    uint8_t dppSlot = 0; // of the pulse processor
-    uint8_t task = 0;    // 1 usual, 2 light elements
+    uint8_t dppSlot = 0; // EDppSlot
+    uint8_t task = 0;    // ESpectrumTask
     uint8_t filter = 0;
     uint8_t collimator = 0;
     double current = 0;             // of the tube, uA
     double voltage = 0;             // of the tube, kV
     double realTime = 0;            // s
     double liveTime = 0;            // s
-    double detectorTemperature = 0; // degrees Celsius; 0 is not recorded
-    double dppTemperature = 0;
+    double detectorTemperature = 0; // K; 0 is not recorded
+    double dppTemperature = 0;      // K; 0 is not recorded
     TAtmosphere atmosphere;
     TSpectrumCalibration calibration;
     uint32_t channelCount = 0;

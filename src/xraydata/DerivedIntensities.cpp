@@ -2,6 +2,7 @@
 
 #include "common/FindBy.h"
 #include "platform/Resources.h"
+#include "xraydata/Ids.h"
 #include "xraydata/Symbols.h"
 #include "xraydata/XRayDatabase.h"
 
@@ -29,7 +30,7 @@ static TResult<int32_t> WayOfElement(CDatabase& database, int32_t number, std::o
     if (!found)
         return found.Error();
     if (found->empty())
-        return MakeError(51234, TChemicalProperties::TABLE);
+        return MakeError(IDS_XRAY_TABLE_DAMAGED, TChemicalProperties::TABLE);
     TChemicalProperties element = found->front();
     if (!iFromP) {
         const int32_t own = IFromPCode(element.I_from_P);
@@ -102,7 +103,7 @@ static TStatus Recompute(CDatabase& database, std::vector<TRecomputeRequest> req
 TStatus RecomputeLineIntensities(CDatabase& database, const std::vector<TRecomputeRequest>& requests,
                                  std::optional<int32_t> iFromP, const TPureElementModel& model) {
     const TStatus done = Transact(database, [&] { return Recompute(database, requests, iFromP, model); });
-    return done ? done : TError{done.Error().code, LoadText(51618) + "\n" + done.Error().text};
+    return done ? done : TError{done.Error().code, LoadText(IDS_XRAY_DB_NOT_CHANGED) + "\n" + done.Error().text};
 }
 
 static TResult<bool> HasIFromP(CDatabase& database) {

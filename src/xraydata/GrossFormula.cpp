@@ -3,6 +3,7 @@
 #include "common/FindBy.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "xraydata/Ids.h"
 #include "xraydata/Symbols.h"
 #include "xraydata/TableRows.h"
 #include "xraydata/XRayDataSet.h"
@@ -49,13 +50,13 @@ TResult<std::vector<TElementAssociation>> BuildAssociations(const std::vector<TE
     for (const auto& [master, weight, formula] : elements) {
         const std::optional<std::vector<TElementValue>> terms = ParseGrossFormula(formula);
         if (!terms)
-            return FormulaError(51239, master, master);
+            return FormulaError(IDS_FORMULA_INVALID, master, master);
         for (const TElementValue& term : *terms)
             if (!IsAbsorber(term.number))
-                return FormulaError(51240, term.number, master);
+                return FormulaError(IDS_FORMULA_UNKNOWN_ELEMENT, term.number, master);
         const TElementValue* own = FindBy(*terms, &TElementValue::number, master);
         if (!own && !terms->empty())
-            return FormulaError(51241, master, master);
+            return FormulaError(IDS_FORMULA_LACKS_ITS_ELEMENT, master, master);
         if (own && !(weight > 0))
             return TableError(TChemicalProperties::TABLE);
         for (const TElementValue& term : *terms)

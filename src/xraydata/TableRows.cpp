@@ -1,6 +1,7 @@
 #include "xraydata/TableRows.h"
 
 #include "platform/Resources.h"
+#include "xraydata/Ids.h"
 
 std::string JoinColumns(const std::vector<TColumn>& columns, std::string_view pattern) {
     std::string result;
@@ -10,5 +11,5 @@ std::string JoinColumns(const std::vector<TColumn>& columns, std::string_view pa
 }
 
 TError TableError(std::string_view table) {
-    return {ERROR_DAMAGED, SafeFormat(LoadText(51234), table)};
+    return {ERROR_DAMAGED, SafeFormat(LoadText(IDS_XRAY_TABLE_DAMAGED), table)};
 }

@@ -2,6 +2,7 @@
 
 #include "platform/Resources.h"
 #include "xraydata/DerivedIntensities.h"
+#include "xraydata/Ids.h"
 #include "xraydata/ReferenceTables.h"
 #include "xraydata/Symbols.h"
 
@@ -160,7 +161,8 @@ TResult<CWyvDatabase> CWyvDatabase::Open(const std::filesystem::path& path) {
         return lock.Error();
     TResult<CDatabase> opened = OpenWhole(path);
     if (!opened && opened.Error().code == ERROR_DAMAGED)
-        return TError{ERROR_DAMAGED, IsOfFormerEngine(path) ? LoadText(51235) : FormatSystemError(ERROR_DAMAGED)};
+        return TError{ERROR_DAMAGED,
+                      IsOfFormerEngine(path) ? LoadText(IDS_XRAY_DB_FORMER_ENGINE) : FormatSystemError(ERROR_DAMAGED)};
     if (!opened)
         return opened.Error();
 

@@ -1,6 +1,7 @@
 #include "AlloysFixture.h"
 
 #include "alloys/AlloyDbList.h"
+#include "alloys/Ids.h"
 #include "resources/WyvRes.h"
 #include "support/Questions.h"
 
@@ -104,7 +105,7 @@ TEST_F(AlloyDbListTest, StartsTheEditorOnAFreedDatabase) {
     AlloyDbList without(m_questions, m_folder.Path(), m_folder / "missing");
     EXPECT_FALSE(without.EditAlloyDatabase(m_folder / name));
     ASSERT_EQ(m_questions.told.size(), 1u);
-    EXPECT_EQ(m_questions.told[0], 1213);
+    EXPECT_EQ(m_questions.told[0], IDS_ALLOY_EDITOR_NOT_STARTED);
     EXPECT_FALSE(without.EditAlloyDatabase({}));
 }
 

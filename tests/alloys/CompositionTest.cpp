@@ -2,6 +2,7 @@
 
 #include "alloys/CompositionLimits.h"
 #include "alloys/CompositionText.h"
+#include "alloys/Ids.h"
 #include "platform/Files.h"
 #include "resources/WyvRes.h"
 
@@ -68,7 +69,7 @@ TEST(CompositionText, RefusesWhatIsNoComposition) {
         {"Fe:100\r\nCr:0", "Fe: 100\r\nCr: 0\r\n"},
         {"Fe: 70.55555", "Fe: 70.556\r\n"},
         {"", ""},
-        {"Fe 70.5", LoadText(22147)},
+        {"Fe 70.5", LoadText(IDS_COMPOSITION_BAD_LINE)},
         {"Xx: 5", "There is no element \"Xx\"."},
         {"Fe: 101", "\"101\" is no concentration. Please enter a number from 0 to 100."},
         {"Fe: -1", "\"-1\" is no concentration. Please enter a number from 0 to 100."},

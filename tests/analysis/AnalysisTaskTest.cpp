@@ -62,10 +62,10 @@ TEST(AnalysisTask, SaysWhatCannotBeLoaded) {
          "/none\" could not be opened"},
         {[&](auto& settings, auto&) { settings.conditions[0].elementParametersFile = parameters; },
          "not valid in line 2"},
-        {[](auto&, auto& product) { product.SetInt(ESetting::BgSubtract, 2); },
+        {[](auto&, auto& product) { product.SetEnum(ESetting::BgSubtract, EBgSubtract::Stored); },
          nullptr}, // none is stored: no background
         {[](auto&, auto& product) {
-             product.SetInt(ESetting::BgSubtract, 2);
+             product.SetEnum(ESetting::BgSubtract, EBgSubtract::Stored);
              product.SetBinary(ESetting::CustomBgSpectrum, "no spectrum");
          },
          "background spectrum"},

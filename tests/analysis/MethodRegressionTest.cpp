@@ -1,24 +1,25 @@
 #include "analysis/StandardIntensities.h"
 #include "products/TestWorkplace.h"
+#include "support/Elements.h"
 
 #include <gtest/gtest.h>
 
 // The product determines chromium and iron; nickel takes part in a term, copper in none.
 static CProduct MakeProduct(const CWorkplace& workplace) {
     CProduct product("Steel", workplace);
-    product.ChangeElements({23, 25, 27, 28});
+    product.ChangeElements({CR, FE, NI, CU});
     CStandardSample sample("standard");
-    sample.Certified[23] = 18;
-    sample.Certified[25] = 70;
+    sample.Certified[CR] = 18;
+    sample.Certified[FE] = 70;
     product.AddSample(sample);
     product.AddMethod(product.MakeMethod(DEFAULT_METHOD));
 
     CProductMethod& method = *product.CurrentMethod();
-    method.SetFit({{23, {{24, 0, 2}, {24, 28, 0.5}}}, {25, {{26, 0, 3}}}});
-    method.Inputs[25] = 3;
-    method.IntensityWindowMin[25] = 6.2;
-    method.IntensityWindowMax[25] = 6.6;
-    for (const auto& [element, norm] : {std::pair(23, NORM_BACKGROUND), {25, NORM_GROSS}, {27, NORM_NET}}) {
+    method.SetFit({{CR, {{24, 0, 2}, {24, 28, 0.5}}}, {FE, {{26, 0, 3}}}});
+    method.Inputs[FE] = EEceIntensityKind::NetWindow;
+    method.IntensityWindowMin[FE] = 6.2;
+    method.IntensityWindowMax[FE] = 6.6;
+    for (const auto& [element, norm] : {std::pair(CR, NORM_BACKGROUND), {FE, NORM_GROSS}, {NI, NORM_NET}}) {
         method.Norm[element] = norm;
         method.NormWindowMin[element] = 15;
         method.NormWindowMax[element] = 20;

@@ -1,5 +1,6 @@
 #include "TestDocument.h"
 
+#include "analysis/Ids.h"
 #include "analysis/Processing.h"
 #include "analysis/StandardIntensities.h"
 #include "common/FindBy.h"
@@ -10,6 +11,7 @@
 #include "refdata/SimulatedMeasurement.h"
 #include "resources/WyvRes.h"
 #include "spectrum/SpectrumFile.h"
+#include "support/Elements.h"
 #include "support/Fixture.h"
 #include "support/Questions.h"
 #include "xraydata/Symbols.h"
@@ -173,18 +175,18 @@ static CStandardSample MakeStandard(const std::string& name, const TSpectrum& sp
 // Two standard samples, and a line through them for each of three elements.
 static void Calibrate(TWorkingProduct& working) {
     CProduct& product = working.product;
-    product.ChangeElements({23, 25, 27});
+    product.ChangeElements({CR, FE, NI});
     product.RemoveAllSamples(true);
     for (const char* standard : {"Cr 14 Fe 78 Ni 8", "Cr 20 Fe 68 Ni 12"}) {
         CStandardSample sample = MakeStandard(standard, Measure(standard));
         for (const auto& [element, share] : ParseSample(standard))
-            sample.Certified[element - 1] = share * 100;
+            sample.Certified[TElementIndex::Of(element)] = share * 100;
         product.AddSample(sample);
     }
     ASSERT_TRUE(CalculateStandardIntensities(product, working.database, working.questions));
 
     std::vector<TAnalyteFit> fit;
-    for (const int element : product.GetCertifiedElements()) {
+    for (const TElementIndex element : product.GetCertifiedElements()) {
         double intensity[2], content[2];
         for (int i = 0; i < 2; ++i) {
             const CStandardSample& sample = product.Samples()[i];
@@ -192,7 +194,7 @@ static void Calibrate(TWorkingProduct& working) {
             content[i] = sample.Certified[element];
         }
         const double slope = (content[1] - content[0]) / (intensity[1] - intensity[0]);
-        fit.push_back({element, {{element + 1, 0, slope}, {0, 0, content[0] - slope * intensity[0]}}});
+        fit.push_back({element, {{element.AtomicNumber(), 0, slope}, {0, 0, content[0] - slope * intensity[0]}}});
     }
     product.CurrentMethod()->SetFit(fit);
 }
@@ -207,17 +209,17 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
     for (const bool onFpaResults : {false, true}) {
         CProductMethod& method = *working.product.CurrentMethod();
         method.BaseModelOnFpaResults = onFpaResults;
-        method.ACCoeffs[23] = 1;
+        method.ACCoeffs[CR] = 1;
         Calibrate(working);
         ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
         EXPECT_EQ(document.result->concentrations.unit, onFpaResults ? "1" : "%");
         const double whole = onFpaResults ? 1 : 100;
         ExpectContents(document, sample, 0.002, whole);
         ASSERT_TRUE(document.shown.regressionIntensities);
-        EXPECT_GT((*document.shown.regressionIntensities)[25], 0);
+        EXPECT_GT((*document.shown.regressionIntensities)[FE], 0);
 
         // Accuracy control: today the instrument sees chromium too weak.
-        method.ACCoeffs[23] = 1.1;
+        method.ACCoeffs[CR] = 1.1;
         ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
         EXPECT_GT(document.result->concentrations.GetConcentration(24) / whole, 0.18);
     }
@@ -232,7 +234,7 @@ TEST(Processing, FailureLeavesNoResultAndChangesNothingElse) {
     EXPECT_EQ(document.reports, 0);
     EXPECT_TRUE(document.commands.empty());
     ASSERT_EQ(working.questions.told.size(), 1u);
-    EXPECT_NE(working.questions.told[0].shown.find(LoadText(51301)), std::string::npos);
+    EXPECT_NE(working.questions.told[0].shown.find(LoadText(IDS_FPA_NO_ELEMENTS)), std::string::npos);
 
     document.marked = {24, 25, 26, 28, 29, 42};
     ASSERT_TRUE(working.Process(document, EResultKind::MarkedElements));
@@ -270,12 +272,12 @@ TEST(Processing, LightSpectrumThatFitsNothingLeavesTheMainOne) {
     ExpectContents(main, "steel", 0.005);
     EXPECT_EQ(main.result->concentrations.GetConcentration(16), 0);
     ASSERT_EQ(working.questions.status.size(), 1u);
-    EXPECT_EQ(working.questions.status[0], LoadText(51208));
+    EXPECT_EQ(working.questions.status[0], LoadText(IDS_SPECTRA_NOT_LINKED));
 }
 
 TEST(StandardIntensities, EndAtTheFirstSampleThatFails) {
     TWorkingProduct working;
-    working.product.ChangeElements({23, 25});
+    working.product.ChangeElements({CR, FE});
     const TSpectrum good = Measure("Cr 20 Fe 80");
     TSpectrum spoilt = good;
     spoilt.calibration.energy = {};

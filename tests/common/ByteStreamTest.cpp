@@ -103,7 +103,7 @@ TEST(ElementValues, HaveTheFormOfProductFiles) {
     EXPECT_EQ(empty.Written(), std::string(843, '\0'));
 
     record = {"Standard 1", "Method", {}, true};
-    record.values[78] = 0.585;
+    record.values[TElementIndex::Of(79)] = 0.585;
     CByteWriter stream;
     ExchangeElementValues(stream, record);
     const std::string& bytes = stream.Written();

@@ -4,6 +4,7 @@
 #include "products/ProductVersions.h"
 #include "products/TestWorkplace.h"
 #include "resources/WyvRes.h"
+#include "support/Elements.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +12,6 @@
 #include <random>
 
 using TImage = CProductImage;
-static constexpr int CU = TImage::CU;
 
 class ProductFileTest : public testing::Test {
   protected:
@@ -68,7 +68,7 @@ TEST_F(ProductFileTest, FirstVersionsMeasureAsTheirSamplesWere) {
     ASSERT_EQ(Read(TImage(262, 262).bytes), EProductRead::Read);
     EXPECT_EQ(product.Settings().GetReal(ESetting::Voltage), 35);
     EXPECT_EQ(product.Settings().GetReal(ESetting::Voltage, ECondition::Light), 9);
-    EXPECT_EQ(product.Settings().GetInt(ESetting::TaskType), 2);
+    EXPECT_EQ(product.Settings().GetEnum<ETaskType>(ESetting::TaskType), TASK_BOTH);
     EXPECT_EQ(GetPrevFlatVerModified(product.Settings()), 0);
 }
 
@@ -110,7 +110,8 @@ TEST_F(ProductFileTest, ADamagedFitCountsAsNone) {
     } cases[] = {
         {"term ids", 2, 11025, false, true}, // the last term of copper
         {"term ids", 4, 99999, true, true},  // iron has one term; the rest of its row means nothing
-        {"matrix counts", CU, 2, false, false},   {"fitted term counts", CU, 99, true, true},
+        {"matrix counts", TImage::CU, 2, false, false},
+        {"fitted term counts", TImage::CU, 99, true, true},
         {"selected analyte", 0, 104, true, true},
     };
     for (const auto& c : cases) {
@@ -119,7 +120,7 @@ TEST_F(ProductFileTest, ADamagedFitCountsAsNone) {
         const CProductMethod& method = *read.CurrentMethod();
         EXPECT_EQ(method.IsCalibrated(), c.isCalibrated) << c.place << c.number;
         EXPECT_EQ(method.TermMatrices.at(CU).Count() > 0, c.hasTerms) << c.place;
-        EXPECT_LT(method.SelectedAnalyte, ELEMENT_COUNT);
+        EXPECT_LT(method.SelectedAnalyte.value_or(CU).Place(), ELEMENT_COUNT);
     }
 }
 

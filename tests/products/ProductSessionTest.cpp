@@ -1,11 +1,13 @@
 #include "products/ProductSession.h"
 
 #include "platform/Resources.h"
+#include "products/Ids.h"
 #include "products/MethodDatabases.h"
 #include "products/ProductVersions.h"
 #include "products/SettingRecords.h"
 #include "products/TestWorkplace.h"
 #include "resources/WyvRes.h"
+#include "support/Elements.h"
 #include "support/Process.h"
 #include "support/Questions.h"
 #include "xraydata/ReferenceDatabaseTest.h"
@@ -115,7 +117,7 @@ TEST_F(ProductSessionTest, DoesNotStartWithoutTheDefaultDatabase) {
     Start();
     EXPECT_FALSE(isStarted);
     ASSERT_EQ(questions.told.size(), 1u);
-    EXPECT_EQ(questions.told[0], 50846);
+    EXPECT_EQ(questions.told[0], IDS_DEFAULT_DATABASE_UNUSABLE);
 }
 
 TEST_F(ProductSessionTest, UnreadableFilesGoOnlyWhenTheUserSaysSo) {
@@ -325,30 +327,29 @@ TEST_F(ProductSessionTest, PhysicalDataComeFromTheOpenDatabase) {
 
     // Calcium belongs to the light pass: its window ends at that voltage.
     const CProductMethod method = session->Registry().ActiveProduct()->MakeMethod("New", database.GetLineLimits());
-    EXPECT_EQ(method.NormWindowMax[12], 10);
-    EXPECT_EQ(method.NormWindowMax[25], 40);
+    EXPECT_EQ(method.NormWindowMax[AL], 10);
+    EXPECT_EQ(method.NormWindowMax[FE], 40);
     session->Close();
     EXPECT_EQ(database.GetElementLabel(26, true), "Fe");
     EXPECT_FALSE(database.GetXrayData());
 }
 
 TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
-    static constexpr int iron = 25;
     MakeReferenceFile(databases / "Ore.mdb");
     {
         CWyvDatabase database = std::move(*CWyvDatabase::Open(databases / "Ore.mdb"));
-        TChemicalProperties element = *FindRecord<TChemicalProperties>(database, "AtNumb = ?", {iron + 1});
+        TChemicalProperties element = *FindRecord<TChemicalProperties>(database, "AtNumb = ?", {FE.AtomicNumber()});
         element.AssocGrossFormula = "Fe2O3"; // 104 parts iron and 48 parts oxygen, in this database
         ASSERT_TRUE(UpdateRecord(database, element));
     }
     CProduct ore("Ore", workplace);
-    ore.ChangeElements({iron});
+    ore.ChangeElements({FE});
     CStandardSample sample("Hematite");
-    sample.Certified[iron] = 76;
+    sample.Certified[FE] = 76;
     ore.AddSample(sample);
     ore.AddMethod(ore.MakeMethod("Method_1"));
     ore.CurrentMethod()->Databases = {databases / "Ore.mdb"};
-    ore.CurrentMethod()->SetFit({{iron, {}, 0}});
+    ore.CurrentMethod()->SetFit({{FE, {}, 0}});
     WriteSettings(ore.Settings(), TAssocSettings{true, true, {}});
     SetProductVersion(ore.Settings(), EProductVersion::Modified, 0x40608);
     ASSERT_TRUE(ReplaceWholeFile(products / "Ore.prd", *WriteProduct(ore, products)));
@@ -356,7 +357,7 @@ TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
     // Without its database the product waits for a later start, even when it is saved.
     fs::rename(databases / "Ore.mdb", databases / "Away.mdb");
     Start();
-    EXPECT_EQ(session->Registry().FindProduct("Ore")->Samples()[0].Certified[iron], 76);
+    EXPECT_EQ(session->Registry().FindProduct("Ore")->Samples()[0].Certified[FE], 76);
     EXPECT_TRUE(session->Folder().SaveProduct(*session->Registry().FindProduct("Ore"), session->Registry()));
     EXPECT_TRUE(questions.told.empty());
 
@@ -364,12 +365,12 @@ TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
     Remember("Ore");
     for (int start = 0; start < 2; start++) {
         const CProduct& converted = *Start().Registry().FindProduct("Ore");
-        EXPECT_NEAR(converted.Samples()[0].Certified[iron], 52, 1e-9);
+        EXPECT_NEAR(converted.Samples()[0].Certified[FE], 52, 1e-9);
         EXPECT_FALSE(converted.CurrentMethod()->IsCalibrated());
         EXPECT_EQ(ActiveName(), "Ore");
         EXPECT_EQ(OpenDatabase(), "Ore.mdb");
         EXPECT_TRUE(session->Close());
     }
     ASSERT_EQ(questions.told.size(), 1u);
-    EXPECT_EQ(questions.told[0], 50820);
+    EXPECT_EQ(questions.told[0], IDS_PRODUCTS_CONVERTED);
 }

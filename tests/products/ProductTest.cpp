@@ -4,11 +4,10 @@
 #include "products/TestWorkplace.h"
 #include "resources/WyvRes.h"
 #include "spectrum/SpectrumFile.h"
+#include "support/Elements.h"
 #include "support/Fixture.h"
 
 #include <gtest/gtest.h>
-
-static constexpr int CR = 23, FE = 25, CU = 28, ZN = 29; // element indices
 
 // Copper and zinc in two standard samples; iron is determined but not certified. One calibrated method.
 class ProductTest : public testing::Test {
@@ -22,7 +21,7 @@ class ProductTest : public testing::Test {
         Calibrate();
     }
 
-    void AddSample(const std::string& name, const std::vector<std::pair<int, double>>& certified) {
+    void AddSample(const std::string& name, const std::vector<std::pair<TElementIndex, double>>& certified) {
         CStandardSample sample(name);
         for (const auto& [element, content] : certified) {
             sample.Certified[element] = content;
@@ -31,12 +30,14 @@ class ProductTest : public testing::Test {
         product.AddSample(std::move(sample));
         product.SetIntensities(name, "Method_1", {});
     }
-    void Calibrate() { Method().SetFit({{CU, {{0, CU + 1, 1}}, 0.1}, {ZN, {{0, ZN + 1, 1}}, 0.1}}); }
+    void Calibrate() {
+        Method().SetFit({{CU, {{0, CU.AtomicNumber(), 1}}, 0.1}, {ZN, {{0, ZN.AtomicNumber(), 1}}, 0.1}});
+    }
     CProductMethod& Method() { return *product.CurrentMethod(); }
 
     // The elements that have terms, as files and regressions find them.
-    std::vector<int> Analytes() {
-        std::vector<int> analytes;
+    std::vector<TElementIndex> Analytes() {
+        std::vector<TElementIndex> analytes;
         for (const auto& [element, matrix] : Method().TermMatrices)
             analytes.push_back(element);
         return analytes;
@@ -47,7 +48,7 @@ class ProductTest : public testing::Test {
 };
 
 TEST_F(ProductTest, CertifiedElementsAreTheAnalytesOfEveryMethod) {
-    using TAnalytes = std::vector<int>;
+    using TAnalytes = std::vector<TElementIndex>;
     const struct {
         const char* change;
         std::function<void()> make;
@@ -77,12 +78,6 @@ TEST_F(ProductTest, CertifiedElementsAreTheAnalytesOfEveryMethod) {
          },
          {CU},
          true},
-        {"no element at all",
-         [&] {
-             product.ChangeElements({ZN, CU, ELEMENT_COUNT});
-         },
-         {CU},
-         true},
         {"a certified element added",
          [&] {
              product.ChangeElements({CU, ZN, FE});
@@ -104,8 +99,8 @@ TEST_F(ProductTest, TermsFollowTheElements) {
     Method().AutoTerms[CU] = false;
     product.ChangeElements({CU, ZN, CR});
     EXPECT_EQ(Method().TermMatrices[CU].Count(), 6); // chosen by hand: iron is gone, chromium not added
-    EXPECT_FALSE(Method().TermMatrices[CU].Allows(FE + 1, CU + 1));
-    EXPECT_TRUE(Method().TermMatrices[ZN].Allows(CR + 1, CU + 1));
+    EXPECT_FALSE(Method().TermMatrices[CU].Allows(FE.AtomicNumber(), CU.AtomicNumber()));
+    EXPECT_TRUE(Method().TermMatrices[ZN].Allows(CR.AtomicNumber(), CU.AtomicNumber()));
     EXPECT_EQ(Method().TermMatrices[ZN].Count(), 10);
 }
 
@@ -154,11 +149,13 @@ TEST_F(ProductTest, RegressionDataAreChecked) {
     EXPECT_EQ(check(), ERegressionData::Ready);
 
     product.SetSampleCertifiedError("Brass 2", ZN, -1);
-    Method().UseWeightRegression.set();
+    Method().UseWeightRegression.fill(true);
     const TRegressionCheck missing = CheckRegressionData(product, true);
     EXPECT_EQ(missing.result, ERegressionData::ErrorsMissing);
-    EXPECT_EQ(missing.certifiedWithoutErrors, TElementFlags().set(ZN));
-    EXPECT_TRUE(Method().UseWeightRegression.none());
+    TElementFlags zinc;
+    zinc[ZN] = true;
+    EXPECT_EQ(missing.certifiedWithoutErrors, zinc);
+    EXPECT_EQ(Method().UseWeightRegression, TElementFlags());
 
     product.SetSampleConcentration("Brass 1", CU, 75);
     EXPECT_EQ(CheckRegressionData(product, true).sample, "Brass 1");

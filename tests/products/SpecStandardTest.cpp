@@ -1,5 +1,6 @@
 #include "platform/Files.h"
 #include "platform/Resources.h"
+#include "products/Ids.h"
 #include "products/SpecStandardStore.h"
 #include "resources/WyvRes.h"
 #include "support/Fixture.h"
@@ -191,14 +192,14 @@ TEST_F(SpecStandardStoreTest, RefusesWhatWouldMixStandardsUp) {
     ASSERT_TRUE(ReplaceWholeFile(m_path / "Broken.std", "nothing"));
     store.LoadStandardsFolder(m_questions);
     ASSERT_EQ(m_questions.told.size(), 1u);
-    EXPECT_EQ(m_questions.told[0], 51084);
+    EXPECT_EQ(m_questions.told[0], IDS_SPEC_STANDARD_NOT_READ);
     store.SortByTitle();
     ASSERT_EQ(store.Entries().size(), 2u);
 
-    EXPECT_EQ(store.RenameStandard(0, "Silver").Error().text, LoadText(51117));
-    EXPECT_EQ(store.DeleteStandard(0).Error().text, LoadText(51118));
-    EXPECT_EQ(store.RenameStandard(1, " - ").Error().text, LoadText(51098));
-    EXPECT_EQ(store.RenameStandard(1, "GOLD").Error().text, LoadText(51099));
+    EXPECT_EQ(store.RenameStandard(0, "Silver").Error().text, LoadText(IDS_SPEC_STANDARD_NOT_CHANGEABLE));
+    EXPECT_EQ(store.DeleteStandard(0).Error().text, LoadText(IDS_SPEC_STANDARD_NOT_DELETABLE));
+    EXPECT_EQ(store.RenameStandard(1, " - ").Error().text, LoadText(IDS_SPEC_STANDARD_TITLE_EMPTY));
+    EXPECT_EQ(store.RenameStandard(1, "GOLD").Error().text, LoadText(IDS_SPEC_STANDARD_TITLE_TAKEN));
     EXPECT_FALSE(store.RenameStandard(2, "Silver"));
     EXPECT_TRUE(store.RenameStandard(1, "STANDARD 2"));
 
@@ -219,7 +220,7 @@ TEST_F(SpecStandardStoreTest, WhatCannotBeDeletedIsTriedAgain) {
 
     m_store.SaveStandardsFolder(m_questions);
     ASSERT_EQ(m_questions.told.size(), 1u);
-    EXPECT_EQ(m_questions.told[0], 51083);
+    EXPECT_EQ(m_questions.told[0], IDS_SPEC_STANDARD_NOT_STORED);
     std::filesystem::remove(path / "held");
     m_store.SaveStandardsFolder(m_questions);
     EXPECT_EQ(m_questions.told.size(), 1u);

@@ -54,7 +54,7 @@ TEST(HardwareProfile, TravelsUnchangedThroughItsStoredForms) {
 
     EXPECT_EQ(UnpackHardwareProfile(PackHardwareProfile(profile)), profile);
 
-    CSettings instrument(folder / "settings", std::string(DevicesRegistryPath) + "\\S-17");
+    CSettings instrument(folder / "settings", std::string(DEVICES_REGISTRY_PATH) + "\\S-17");
     EXPECT_EQ(LoadProfileFromRegistry(instrument), std::nullopt);
     ASSERT_TRUE(SaveProfileToRegistry(instrument, profile));
     EXPECT_EQ(LoadProfileFromRegistry(instrument), profile);

@@ -131,10 +131,10 @@ TEST(ProfileLimits, WhatAProductMayAskFor) {
     profile.filters[7] = TProfileFilter{};
     profile.tub.minU = 3;
     profile.tub.maxU = 45;
-    EXPECT_TRUE(IsTaskTypeSupported(profile, 0));
-    EXPECT_FALSE(IsTaskTypeSupported(profile, 1));
+    EXPECT_TRUE(IsTaskTypeSupported(profile, TASK_MAIN));
+    EXPECT_FALSE(IsTaskTypeSupported(profile, TASK_LIGHT));
     profile.fltChoose = true;
-    EXPECT_TRUE(IsTaskTypeSupported(profile, 1));
+    EXPECT_TRUE(IsTaskTypeSupported(profile, TASK_LIGHT));
     EXPECT_TRUE(AreFilterIndicesPresent(profile, {}));
     EXPECT_TRUE(AreFilterIndicesPresent(profile, std::array{7}));
     for (const int index : {-1, 0, 8})

@@ -1,6 +1,8 @@
 #include "results/AnalysisResult.h"
 
+#include "common/Ids.h"
 #include "resources/WyvRes.h"
+#include "results/Ids.h"
 #include "results/OutputSettings.h"
 
 #include <gtest/gtest.h>
@@ -38,7 +40,8 @@ TEST(Fineness, ShownAsIsUsualForTheMetalAndTheLanguage) {
     silver.Compute(47, 0.93, english);
     EXPECT_EQ(silver.Format(english), "925 ‰");
 
-    static constexpr TTextResource texts[] = {{50992, "russian"}, {51893, " проба"}};
+    static constexpr TTextResource texts[] = {{IDS_LANGUAGE_NAME, "russian"},
+                                              {IDS_FINENESS_PER_MILLE_SUFFIX, " проба"}};
     CResourceLibrary library;
     library.AddTexts(texts);
     SetCurrentResources(library);

@@ -2,6 +2,7 @@
 
 #include "resources/WyvRes.h"
 #include "results/Concentrations.h"
+#include "results/Ids.h"
 
 #include <gtest/gtest.h>
 
@@ -44,7 +45,7 @@ TEST(UnitTable, FindsUnitsByTheirTexts) {
 }
 
 TEST(UnitTable, PerMilleInWordsWhereTheSignCannotBeShown) {
-    static constexpr TTextResource texts[] = {{51682, "?"}, {51683, "per mille"}};
+    static constexpr TTextResource texts[] = {{IDS_UNIT_PER_MILLE_SIGN, "?"}, {IDS_UNIT_PER_MILLE_WORDS, "per mille"}};
     CResourceLibrary library;
     library.AddTexts(texts);
     SetCurrentResources(library);

@@ -3,6 +3,7 @@
 #include "platform/Files.h"
 #include "platform/Text.h"
 #include "resources/WyvRes.h"
+#include "results/Ids.h"
 #include "support/Fixture.h"
 
 #include <gtest/gtest.h>
@@ -113,10 +114,14 @@ TEST(UserFieldValues, Validation) {
         const char* value;
         std::optional<int> message;
     } cases[] = {
-        {EUserFieldType::Text, false, "12.5 x", {}},     {EUserFieldType::Text, true, "", 51852},
-        {EUserFieldType::Integer, false, "12.5", 51859}, {EUserFieldType::Integer, false, "-12", {}},
-        {EUserFieldType::Real, false, "", {}},           {EUserFieldType::Real, false, "12.5", {}},
-        {EUserFieldType::Real, false, "12,5", 51864},    {EUserFieldType::Real, false, "nan", 51864},
+        {EUserFieldType::Text, false, "12.5 x", {}},
+        {EUserFieldType::Text, true, "", IDS_USER_FIELD_NEEDS_VALUE},
+        {EUserFieldType::Integer, false, "12.5", IDS_USER_FIELD_NEEDS_INTEGER},
+        {EUserFieldType::Integer, false, "-12", {}},
+        {EUserFieldType::Real, false, "", {}},
+        {EUserFieldType::Real, false, "12.5", {}},
+        {EUserFieldType::Real, false, "12,5", IDS_USER_FIELD_NEEDS_NUMBER},
+        {EUserFieldType::Real, false, "nan", IDS_USER_FIELD_NEEDS_NUMBER},
     };
     for (const auto& c : cases)
         EXPECT_EQ(ValidateUserFieldValue({.type = c.type, .mandatory = c.mandatory}, c.value), c.message) << c.value;

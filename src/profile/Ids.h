@@ -1,0 +1,5 @@
+#pragma once
+
+enum {
+    IDS_COLLIMATOR_SPOT = 51531,
+};
