@@ -3,7 +3,9 @@
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <string>
+#include <vector>
 
 // A row of the table: what users wait for, and the work itself. Set-up belongs outside `work`, in `prepare`, which
 // runs once before the first round.
@@ -17,6 +19,20 @@ struct TBenchRow {
 struct CBenchRow {
     CBenchRow(std::string name, std::function<void()> prepare, std::function<void()> work);
 };
+
+std::vector<std::shared_ptr<void>>& SharedObjects();
+
+// The one object of this type that the rows of a file share, like a CTestApplication. It is made at the first call, and
+// goes after the last row, before those that were made earlier.
+template<class T, class... TArguments>
+T& Shared(TArguments&&... arguments) {
+    static T& object = [&]() -> T& {
+        const auto made = std::make_shared<T>(std::forward<TArguments>(arguments)...);
+        SharedObjects().push_back(made);
+        return *made;
+    }();
+    return object;
+}
 
 // Ends the program when the work does not do what is measured.
 inline void Need(bool success) {

@@ -22,9 +22,9 @@ static void PrepareSettings() {
 }
 
 static const CBenchRow fill("common: property store, 400 texts set", {}, [] { Need(!MakeSettings().IsEmpty()); });
-static const CBenchRow write("common: property store of 400 texts written", PrepareSettings,
-                             [] { Need(settings.Serialize() == storedSettings); });
-static const CBenchRow read("common: property store of 400 texts read", PrepareSettings, [] {
+static const CBenchRow writeStore("common: property store of 400 texts written", PrepareSettings,
+                                  [] { Need(settings.Serialize() == storedSettings); });
+static const CBenchRow readStore("common: property store of 400 texts read", PrepareSettings, [] {
     CPropertyStore store;
     Need(store.Deserialize(storedSettings) == storedSettings.size());
 });

@@ -1,5 +1,7 @@
 #include "Bench.h"
 
+#include "support/TestApplication.h"
+
 #include "common/ui/AutoListView.h"
 #include "platform/Text.h"
 
@@ -25,6 +27,7 @@ TNames ManyNames() {
 }
 
 void ShowList(int sortColumn, int pages) {
+    Shared<CTestApplication>(CurrentResources());
     static const TNames names = ManyNames();
     TNames data = names;
     CAutoListView view({.section = "List", .columns = Columns, .sortColumn = sortColumn});

@@ -1,5 +1,7 @@
 #include "ManyAlloys.h"
 
+#include "support/TestApplication.h"
+
 #include "editor-resources/KezRes.h"
 #include "editor/ui/KezApp.h"
 #include "editor/ui/KezView.h"
@@ -27,21 +29,23 @@ struct TEditor {
 
 } // namespace
 
-static std::unique_ptr<TEditor> editor;
+static std::unique_ptr<TEditor>& Editor() {
+    return Shared<std::unique_ptr<TEditor>>();
+}
 
 static void MakeDatabase() {
-    SetCurrentResources(KezGetResourceInstance());
-    editor.reset(); // it holds the file
+    Shared<CTestApplication>(KezGetResourceInstance());
+    Editor().reset(); // it holds the file
     MakeManyAlloys(databaseFile.path);
 }
 
 static void OpenEditor() {
     MakeDatabase();
-    editor = std::make_unique<TEditor>();
+    Editor() = std::make_unique<TEditor>();
 }
 
 static void SortBy(int column) {
-    QHeaderView& header = *editor->View().header();
+    QHeaderView& header = *Editor()->View().header();
     const bool isUp = header.sortIndicatorOrder() == Qt::AscendingOrder;
     header.setSortIndicator(column, isUp ? Qt::DescendingOrder : Qt::AscendingOrder);
 }
@@ -53,15 +57,15 @@ static const CBenchRow byLimits("editor: 10,000 grades sorted by composition", O
 static const CBenchRow byStandard("editor: 10,000 grades sorted by standard", OpenEditor,
                                   [] { SortBy(COLUMN_STANDARDS); });
 static const CBenchRow scroll("editor: 10,000 grades scrolled by 100 pages", OpenEditor, [] {
-    QScrollBar& bar = *editor->View().verticalScrollBar();
+    QScrollBar& bar = *Editor()->View().verticalScrollBar();
     bar.setValue(0);
     for (int page = 0; page < 100; page++) {
         bar.triggerAction(QAbstractSlider::SliderPageStepAdd);
-        Need(!editor->View().grab().isNull());
+        Need(!Editor()->View().grab().isNull());
     }
 });
 static const CBenchRow find("editor: a text looked for everywhere in 10,000 grades", OpenEditor, [] {
-    COpenAlloysDb& db = *static_cast<CKezDoc*>(editor->app.Documents().ActiveDocument())->Db();
+    COpenAlloysDb& db = *static_cast<CKezDoc*>(Editor()->app.Documents().ActiveDocument())->Db();
     CAlloyListData alloys;
     alloys.SetModel(&db.Model());
     const TFindAlloySettings wanted = {

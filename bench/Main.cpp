@@ -1,12 +1,9 @@
 #include "Bench.h"
 
-#include "platform/ui/Application.h"
-
-#include <QApplication>
+#include "support/TestProcess.h"
 
 #include <algorithm>
 #include <chrono>
-#include <clocale>
 #include <cstdio>
 #include <string_view>
 #include <vector>
@@ -20,6 +17,11 @@ CBenchRow::CBenchRow(std::string name, std::function<void()> prepare, std::funct
     Rows().push_back({std::move(name), std::move(prepare), std::move(work)});
 }
 
+std::vector<std::shared_ptr<void>>& SharedObjects() {
+    static std::vector<std::shared_ptr<void>> objects;
+    return objects;
+}
+
 static double MillisecondsOf(const std::function<void()>& work) {
     const auto start = std::chrono::steady_clock::now();
     work();
@@ -28,17 +30,10 @@ static double MillisecondsOf(const std::function<void()>& work) {
 
 // Prints the median and the best time of each row whose name contains the argument; all without one.
 int main(int argc, char** argv) {
-    setenv("QT_QPA_PLATFORM", "offscreen", 0);
-    QApplication application(argc, argv);
-    std::setlocale(LC_NUMERIC, "C");
-    const CBenchFile settings("wyv-bench-program.db");
-    const CResourceLibrary resources;
-    const CApplication program(resources, CSettings(settings.path, "Bench")); // windows need one
+    const CTestProcess process(argc, argv);
     const std::string_view wanted = argc > 1 ? argv[1] : "";
 
     std::sort(Rows().begin(), Rows().end(), [](const TBenchRow& a, const TBenchRow& b) { return a.name < b.name; });
-    std::printf("| %-64s | %10s | %10s |\n| %.64s | %.10s | %.10s |\n", "Work", "median ms", "best ms",
-                "----------------------------------------------------------------", "----------", "----------");
     for (const TBenchRow& row : Rows()) {
         if (row.name.find(wanted) == std::string::npos)
             continue;
@@ -54,4 +49,6 @@ int main(int argc, char** argv) {
         std::printf("| %-64s | %10.3f | %10.3f |\n", row.name.c_str(), times[times.size() / 2], times.front());
         std::fflush(stdout);
     }
+    while (!SharedObjects().empty())
+        SharedObjects().pop_back();
 }

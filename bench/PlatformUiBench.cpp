@@ -1,5 +1,7 @@
 #include "Bench.h"
 
+#include "support/TestApplication.h"
+
 #include "platform/ui/Dialog.h"
 
 #include <vector>
@@ -19,7 +21,7 @@ static void UseResources() {
         result.AddDialogs(dialogs);
         return result;
     }();
-    SetCurrentResources(library);
+    Shared<CTestApplication>(library);
 }
 
 static const CBenchRow showDialog("platform: dialog of 80 controls made and drawn", UseResources, [] {

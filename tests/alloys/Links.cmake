@@ -1,1 +1,1 @@
-set(LINKS import_alloys resources)
+set(LINKS import_alloys)

@@ -1,1 +1,1 @@
-set(LINKS refdata simulated_spectrum default_product_settings resources)
+set(LINKS refdata simulated_spectrum default_product_settings)

@@ -1,1 +1,1 @@
-set(LINKS Wyv_USB serial_port simulated_instrument)
+set(LINKS simulated_instrument)

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/Questions.h"
+
+// How code without windows tells the user what needs no answer. The main window implements it, and tests.
+class CNotices {
+  public:
+    virtual ~CNotices() = default;
+
+    // A balloon at the button or control of a command in the main window's bars.
+    virtual void ShowBalloon(int command, const TMessageText& message) = 0;
+    // What the instrument or the program is doing, in the status line; empty: nothing.
+    virtual void ShowActivity(std::string_view text) = 0;
+};
