@@ -13,8 +13,7 @@ TEST(Application, TakesTheCodePageFromTheSettings) {
     const CTemporaryFolder folder;
     CSettings settings(folder / "settings", "Root");
     ASSERT_TRUE(settings.SetInt("Properties", "CodePage", 1251));
-    const CResourceLibrary resources;
-    const CApplication application(resources, settings);
+    const CApplication application(CurrentResources(), settings);
     EXPECT_EQ(AnsiFromUtf8("Ж"), "\xC6");
 }
 
@@ -23,8 +22,7 @@ TEST(Application, TellsThatSettingsAreLost) {
     ASSERT_TRUE(ReplaceWholeFile(folder / "settings", std::string(5000, 'x')));
     auto questions = std::make_unique<CScriptedQuestions>();
     const std::vector<CScriptedQuestions::TSeen>& told = questions->told;
-    const CResourceLibrary resources;
-    const CApplication application(resources, CSettings(folder / "settings", "Root"), std::move(questions));
+    const CApplication application(CurrentResources(), CSettings(folder / "settings", "Root"), std::move(questions));
     QCoreApplication::processEvents();
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(told[0].text, 61717);
