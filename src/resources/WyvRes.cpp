@@ -11,6 +11,7 @@ const CResourceLibrary& WyvRes() {
                  ProductTexts,
                  ProfileTexts,
                  ResultTexts,
+                 ServicesTexts,
                  XrayDataTexts,
              })
             result.AddTexts(texts);

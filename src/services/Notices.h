@@ -2,7 +2,8 @@
 
 #include "platform/Questions.h"
 
-// How code without windows tells the user what needs no answer. The main window implements it, and tests.
+// How code without windows tells the user what needs no answer. The main window implements it, and tests. The first
+// pane of the status line is CQuestions::ShowStatus.
 class CNotices {
   public:
     virtual ~CNotices() = default;
@@ -11,4 +12,6 @@ class CNotices {
     virtual void ShowBalloon(int command, const TMessageText& message) = 0;
     // What the instrument or the program is doing, in the status line; empty: nothing.
     virtual void ShowActivity(std::string_view text) = 0;
+    // Which instrument is connected, in the status line.
+    virtual void ShowInstrument(std::string_view caption) = 0;
 };

@@ -4,9 +4,9 @@ class CAccessRights;
 class CChanges;
 class CNotices;
 class CProductSession;
+class CProgramWorkplace;
 class CQuestions;
 class CSettings;
-class CWorkplace;
 struct TElementSelection;
 
 // What all modules of the main program share. The application owns the objects, and they outlive every user.
@@ -15,7 +15,7 @@ struct TServices {
     CQuestions& questions;
     CNotices& notices;
     CProductSession& products;
-    CWorkplace& workplace;
+    CProgramWorkplace& workplace;
     CAccessRights& rights;
     TElementSelection& elementSelection;
     CChanges& changes;

@@ -1,0 +1,20 @@
+#include "resources/WyvRes.h"
+#include "services/Ids.h"
+
+static constexpr TTextResource TEXTS[] = {
+    {IDS_PASSWORD_EMPTY, "Type a password, or clear the box to leave this function open to everybody."},
+    {IDS_PASSWORD_NOT_CONFIRMED, "The two passwords differ. Capital and small letters count."},
+    {IDS_ASK_MASTER_PASSWORD, "Changing the passwords needs the master password."},
+    {IDS_ASK_LAUNCH_PASSWORD, "Starting the program needs a password."},
+    {IDS_ASK_PRODUCT_PASSWORD, "Changing products and their settings needs a password."},
+    {IDS_ASK_XRAY_DATABASE_PASSWORD, "Changing the reference database needs a password."},
+    {IDS_ASK_CALIBRATION_PASSWORD, "Calibrating needs a password."},
+    {IDS_RIGHTS_FILE_UNREADABLE, "The file with the passwords cannot be read:\n%s\n\n%s\n\nAll protected functions "
+                                 "stay locked until it is restored."},
+    {IDS_RIGHTS_FILE_MISSING,
+     "The file with the passwords is missing or empty:\n%s\n\nProtected functions stay locked until it is restored."},
+    {IDS_RIGHTS_FILE_NOT_SAVED, "The passwords could not be saved in\n%s\n\n%s\n\nThe former passwords still hold."},
+    {IDS_RIGHTS_FILE_DAMAGED, "The file is damaged."},
+};
+
+const std::span<const TTextResource> ServicesTexts = TEXTS;

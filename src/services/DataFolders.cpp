@@ -1,0 +1,27 @@
+#include "services/DataFolders.h"
+
+#include "common/Paths.h"
+
+namespace fs = std::filesystem;
+
+static constexpr const char* STANDARDS = "Standards";
+
+fs::path DatabaseEditsFolder() {
+    return DataRoot() / "DBEdits";
+}
+
+fs::path ReportTemplatesFolder() {
+    return DataRoot() / "Report Templates";
+}
+
+fs::path StandardsFolder() {
+    return DataRoot() / STANDARDS;
+}
+
+TStatus ProvideInstalledData() {
+    TStatus status;
+    for (const char* folder : {"Alloys", STANDARDS})
+        if (const TStatus provided = ProvideInstalledFolder(folder); !provided && status)
+            status = provided;
+    return status;
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/Result.h"
+
+#include <array>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class EAccessRight { Master, Launch, Product, XrayDatabase, Calibration };
+
+constexpr std::array ACCESS_RIGHTS = {EAccessRight::Master, EAccessRight::Launch, EAccessRight::Product,
+                                      EAccessRight::XrayDatabase, EAccessRight::Calibration};
+
+// One for each right, in their order. An empty password leaves its right open to everybody.
+using TPasswords = std::array<std::string, ACCESS_RIGHTS.size()>;
+
+// Recognises passwords without holding them: a salted, slow digest for each right. Stored as records of 32 bytes in
+// any order; one more record has the salt and the number of rounds.
+class CPasswordDigests {
+  public:
+    CPasswordDigests() = default; // recognises none
+    explicit CPasswordDigests(const TPasswords& passwords);
+
+    // Bytes after the last whole record are ignored.
+    static TResult<CPasswordDigests> FromBytes(std::string_view bytes);
+    std::string Bytes() const;
+
+    bool IsEmpty() const { return m_digests.empty(); }
+    std::vector<EAccessRight> RightsOf(std::string_view password) const;
+
+  private:
+    std::string DeriveKey(std::string_view password) const;
+
+    std::string m_salt;
+    uint32_t m_rounds = 0;
+    std::vector<std::string> m_digests;
+};
+
+std::filesystem::path GetRightsFilePath();
+// A file that does not exist has no digests; one that cannot be read is an error.
+TResult<CPasswordDigests> LoadRightsFile(const std::filesystem::path& path);
+// Creates the folder too. On failure the old file is as it was.
+TStatus SaveRightsFile(const std::filesystem::path& path, const CPasswordDigests& digests);

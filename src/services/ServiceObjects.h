@@ -1,0 +1,26 @@
+#pragma once
+
+#include "products/ProductSession.h"
+#include "services/AccessRights.h"
+#include "services/Changes.h"
+#include "services/Notices.h"
+#include "services/ProgramWorkplace.h"
+#include "services/Services.h"
+#include "xraydata/ElementSelection.h"
+
+// The objects behind a TServices, for those who own them: the application, and tests. Neither rights nor products are
+// loaded yet.
+struct TServiceObjects {
+    TServiceObjects(CSettings& settings, CQuestions& questions, CNotices& notices, ELaunchMode mode,
+                    TPasswordPrompt askPassword, CProgramWorkplace::TDatabaseChoice chooseDatabase)
+        : workplace(mode, std::move(chooseDatabase)), rights(settings, questions, std::move(askPassword)),
+          products(workplace, questions, settings), services{settings,  questions, notices,          products,
+                                                             workplace, rights,    elementSelection, changes} {}
+
+    CProgramWorkplace workplace;
+    CAccessRights rights;
+    CProductSession products;
+    TElementSelection elementSelection;
+    CChanges changes;
+    TServices services;
+};

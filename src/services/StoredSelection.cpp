@@ -1,0 +1,23 @@
+#include "services/StoredSelection.h"
+
+#include "common/Elements.h"
+
+// One character for each element, from hydrogen on.
+static constexpr const char* SECTION = "Properties";
+static constexpr const char* NAME = "Selection";
+
+TElementSelection LoadElementSelection(const CSettings& settings) {
+    const std::string marks = settings.GetText(SECTION, NAME).substr(0, ELEMENT_COUNT);
+    TElementSelection selection;
+    for (size_t i = 0; i < marks.size(); i++)
+        if (marks[i] == '1')
+            selection.elements.push_back(static_cast<int32_t>(i + 1));
+    return selection;
+}
+
+TStatus SaveElementSelection(CSettings& settings, const TElementSelection& selection) {
+    std::string marks;
+    for (int number = 1; number <= ELEMENT_COUNT; number++)
+        marks += ElementListContains(selection.elements, number) ? '1' : '0';
+    return settings.SetText(SECTION, NAME, marks);
+}
