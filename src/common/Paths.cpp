@@ -113,6 +113,8 @@ fs::path MakeRelativePath(const fs::path& path, const fs::path& base) {
 }
 
 std::string ReplaceInvalidFileNameChars(std::string_view text) {
+    if (text == "." || text == "..")
+        return std::string(text.size(), '_');
     std::string name(text);
     for (size_t i = 0; (i = name.find_first_of("\\/:*?\"<>|", i)) != std::string::npos;)
         name[i] = '_';
