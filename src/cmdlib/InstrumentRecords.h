@@ -10,9 +10,18 @@ enum class ELidState { Unknown, Open, Closed };
 
 enum class EDAC { Original, T4 }; // the two families of high-voltage commands
 
+enum EStatusBit : uint16_t {
+    STATUS_FILTER_IN_PLACE = 1 << 2,
+    STATUS_HIGH_VOLTAGE = 1 << 3,
+    STATUS_CLOSED = 1 << 5, // the lid, or the interlock
+    STATUS_TEMPERATURES_READY = 1 << 8,
+    STATUS_COLLIMATOR_IN_PLACE = 1 << 9,
+    STATUS_LID_BIT = 1 << 10, // an open lid, on the instruments that signal it so
+    STATUS_SHUTTER_IN_PLACE = 1 << 11,
+};
+
 struct TSpraxCoreState {
-    uint16_t status = 0; // bits: 2 filter in place, 3 high voltage on, 5 lid or interlock closed, 8 temperatures ready,
-                         // 9 collimator in place, 10 lid bit, 11 shutter in place
+    uint16_t status = 0; // EStatusBit
     uint8_t secondStatus = 0;
     double realTime = 0; // s
     double liveTime = 0; // s
@@ -75,10 +84,19 @@ struct TSpraxCoreStabParams {
 };
 static_assert(sizeof(TSpraxCoreStabParams) == 52);
 
+// Any other state is a failure.
+enum EStabilizationState : uint8_t {
+    STABILIZATION_RUNNING = 1,
+    STABILIZATION_IN_WINDOW = 11,
+    STABILIZATION_AT_HIGHEST_CURRENT = 21,
+    STABILIZATION_AT_LOWEST_CURRENT = 22,
+    STABILIZATION_TIME_LIMIT = 23,
+    STABILIZATION_RATE_TOO_LOW = 32,
+};
+
 struct TSpraxCoreStabResult {
-    uint8_t state = 0;    // 1 running, 11 in the window, 21 and 22 at the highest and lowest current, 23 time limit
-                          // reached, 32 below the minimum rate, 31 and 34 failed
-    uint8_t status = 0;   // bit 3: the stabilisation is valid
+    uint8_t state = 0;    // EStabilizationState
+    uint8_t status = 0;   // the low byte of the status word
     uint32_t current = 0; // 10 nA
 };
 

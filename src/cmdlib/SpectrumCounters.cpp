@@ -15,10 +15,15 @@ void CSpectrumCounters::Take(int chunk, const TChunk& raw) {
     m_isFollowed[chunk] |= *std::max_element(raw.begin(), raw.end()) > FOLLOW_ABOVE;
 }
 
-std::vector<uint32_t> CSpectrumCounters::Rebin(int channels, int lowCut, int highCut) const {
+std::vector<uint32_t> CSpectrumCounters::Rebin(int channels, int lowCut, int highCut, EResolution resolution) const {
+    std::array<uint32_t, CHANNELS> counts = m_counts;
+    if (resolution == EResolution::Half) {
+        for (int i = 0; i < CHANNELS; ++i)
+            counts[i] = m_counts[i / 2] / 2 + (i & m_counts[i / 2] & 1);
+    }
     const int width = CHANNELS / channels;
     std::vector<uint32_t> result(channels);
     for (int i = std::max(lowCut, 0); i < std::min(highCut, channels); ++i)
-        result[i] = std::accumulate(m_counts.begin() + i * width, m_counts.begin() + (i + 1) * width, 0u);
+        result[i] = std::accumulate(counts.begin() + i * width, counts.begin() + (i + 1) * width, 0u);
     return result;
 }

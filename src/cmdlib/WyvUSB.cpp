@@ -37,26 +37,27 @@ ELidState CWyvUSBApp::GetLID() {
     return lid == 0 ? ELidState::Open : lid == 1 ? ELidState::Closed : ELidState::Unknown;
 }
 
-void CWyvUSBApp::SetChNumber(int channels, int lowCut, int highCut) {
+void CWyvUSBApp::SetChNumber(int channels, int lowCut, int highCut, EResolution resolution) {
     const auto lock = LockLine();
     m_channels = channels;
     m_lowCut = lowCut;
     m_highCut = highCut;
+    m_resolution = resolution;
 }
 
-std::optional<std::vector<uint32_t>> CWyvUSBApp::GetBuffer() {
+std::optional<std::vector<uint32_t>> CWyvUSBApp::GetBuffer(const std::stop_token& stop) {
     const auto lock = LockLine();
     if (m_channels < 1 || m_channels > CSpectrumCounters::CHANNELS)
         return std::nullopt;
     constexpr int CHUNKS = CSpectrumCounters::CHANNELS / CSpectrumCounters::CHUNK;
     for (int chunk = 0; chunk < CHUNKS; ++chunk) {
-        if (!ReadSpectrumChunk(chunk))
+        if (stop.stop_requested() || !ReadSpectrumChunk(chunk))
             return std::nullopt;
         // The protocol has a question for the lid half-way; its answer is not needed here.
         if (chunk == CHUNKS / 2 - 1)
             GetLID();
     }
-    return m_counters.Rebin(m_channels, m_lowCut, m_highCut);
+    return m_counters.Rebin(m_channels, m_lowCut, m_highCut, m_resolution);
 }
 
 bool CWyvUSBApp::ReadSpectrumChunk(uint8_t chunk) {

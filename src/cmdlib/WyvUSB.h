@@ -5,6 +5,7 @@
 #include "cmdlib/SpectrumCounters.h"
 
 #include <mutex>
+#include <stop_token>
 #include <vector>
 
 // The instrument's commands: each operation is one request and one reply, repeated up to four times. False, or no
@@ -27,8 +28,9 @@ class CWyvUSBApp {
 
     // Acquisition. GetBuffer gives as many channels as SetChNumber said, 1 to 4096, with 0 below the low cut and from
     // the high cut on. ClearBuffer starts a measurement: counters are followed past their 24 bits from there.
-    void SetChNumber(int channels, int lowCut, int highCut);
-    std::optional<std::vector<uint32_t>> GetBuffer();
+    // A slow line takes a second for a spectrum: GetBuffer gives up between two chunks when a stop is requested.
+    void SetChNumber(int channels, int lowCut, int highCut, EResolution resolution = EResolution::Full);
+    std::optional<std::vector<uint32_t>> GetBuffer(const std::stop_token& stop = {});
     bool ClearBuffer();
     std::optional<TDeviceTimers> GetTimers();
     bool DeviceStart();
@@ -113,5 +115,6 @@ class CWyvUSBApp {
     int m_channels = 0;
     int m_lowCut = 0;
     int m_highCut = 0;
+    EResolution m_resolution = EResolution::Full;
     EDAC m_family = EDAC::Original;
 };

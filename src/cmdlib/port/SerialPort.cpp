@@ -2,6 +2,7 @@
 
 #include "platform/Files.h"
 
+#include <atomic>
 #include <cerrno>
 
 #include <fcntl.h>
@@ -13,6 +14,12 @@
 #include <unistd.h>
 
 using namespace std::chrono_literals;
+
+// A signal handler can reach no object, so SendLastBytes keeps what it needs here.
+constexpr int NO_FILE = -1;
+static std::atomic<int> s_newestFile = NO_FILE;
+static std::atomic<int> s_silencedFile = NO_FILE;
+static_assert(std::atomic<int>::is_always_lock_free);
 
 TResult<std::shared_ptr<CSerialPort>> CSerialPort::Open(const std::filesystem::path& device) {
     const int file = open(device.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
@@ -48,10 +55,29 @@ TResult<std::shared_ptr<CSerialPort>> CSerialPort::Open(const std::filesystem::p
         serial.flags |= ASYNC_LOW_LATENCY;
         ioctl(file, TIOCSSERIAL, &serial);
     }
+    s_newestFile = file;
     return port;
 }
 
+void CSerialPort::SendLastBytes(std::string_view bytes) {
+    const int file = s_newestFile;
+    if (file == NO_FILE)
+        return;
+    s_silencedFile = file;
+    // Another thread may be in the middle of a purge or a request, and the line may damage a frame.
+    constexpr int REPEATS = 3;
+    constexpr int PAUSE = 20; // ms
+    for (int i = 0; i < REPEATS; ++i) {
+        [[maybe_unused]] const ssize_t count = write(file, bytes.data(), bytes.size());
+        poll(nullptr, 0, PAUSE);
+    }
+}
+
 CSerialPort::~CSerialPort() {
+    for (std::atomic<int>* kept : {&s_newestFile, &s_silencedFile}) {
+        int file = m_file;
+        kept->compare_exchange_strong(file, NO_FILE);
+    }
     // A pseudo-terminal would stay exclusive after its closing.
     ioctl(m_file, TIOCNXCL);
     close(m_file);
@@ -70,7 +96,8 @@ TStatus CSerialPort::SetRate(int rate) {
 }
 
 void CSerialPort::Purge() {
-    tcflush(m_file, TCIOFLUSH);
+    if (m_file != s_silencedFile)
+        tcflush(m_file, TCIOFLUSH);
 }
 
 bool CSerialPort::WaitFor(short events, std::chrono::milliseconds wait) const {
@@ -87,6 +114,8 @@ bool CSerialPort::WaitFor(short events, std::chrono::milliseconds wait) const {
 bool CSerialPort::Write(std::string_view bytes) {
     const auto end = std::chrono::steady_clock::now() + 100ms + std::chrono::milliseconds(bytes.size());
     while (!bytes.empty()) {
+        if (m_file == s_silencedFile)
+            return false;
         const ssize_t count = write(m_file, bytes.data(), bytes.size());
         if (count > 0) {
             bytes.remove_prefix(count);

@@ -1,14 +1,13 @@
 #pragma once
 
-#include "cmdlib/InstrumentPort.h"
-#include "platform/Result.h"
+#include "cmdlib/port/DevicePort.h"
 
 #include <filesystem>
 #include <memory>
 
 // The instrument's serial port, held for this program alone: bytes as they are, 8 data bits, no parity, one stop bit,
 // no flow control. Closed with the object.
-class CSerialPort final : public CInstrumentPort {
+class CSerialPort final : public CDevicePort {
   public:
     // Refuses what is no serial port, and one that is open elsewhere.
     static TResult<std::shared_ptr<CSerialPort>> Open(const std::filesystem::path& device);
@@ -16,9 +15,11 @@ class CSerialPort final : public CInstrumentPort {
     CSerialPort(const CSerialPort&) = delete;
     CSerialPort& operator=(const CSerialPort&) = delete;
 
-    // 115200 or 921600 bits per second.
-    TStatus SetRate(int rate);
+    // For a program that is ending, also from a signal handler: sends the bytes through the port that was opened last
+    // and is still open, and lets nothing follow them there.
+    static void SendLastBytes(std::string_view bytes);
 
+    TStatus SetRate(int rate) override;
     void Purge() override;
     bool Write(std::string_view bytes) override;
     size_t Read(std::span<char> bytes, std::chrono::milliseconds wait) override;

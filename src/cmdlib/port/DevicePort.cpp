@@ -1,0 +1,25 @@
+#include "cmdlib/port/DevicePort.h"
+
+#include "cmdlib/port/PortSearch.h"
+#include "cmdlib/port/SerialPort.h"
+
+#include <condition_variable>
+#include <mutex>
+
+bool CDevicePort::Wait(std::chrono::milliseconds time, const std::stop_token& stop) {
+    std::mutex mutex;
+    std::unique_lock lock(mutex);
+    std::condition_variable_any().wait_for(lock, stop, time, [] { return false; });
+    return !stop.stop_requested();
+}
+
+std::filesystem::path CSerialPortOpener::FindPort() {
+    return FindSpectrometerPort();
+}
+
+TResult<std::shared_ptr<CDevicePort>> CSerialPortOpener::Open(const std::filesystem::path& port) {
+    const TResult<std::shared_ptr<CSerialPort>> opened = CSerialPort::Open(port);
+    if (!opened)
+        return opened.Error();
+    return std::shared_ptr<CDevicePort>(*opened);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "cmdlib/InstrumentPort.h"
+#include "platform/Result.h"
+
+#include <filesystem>
+#include <memory>
+#include <stop_token>
+
+// An open port as its owner sees it: the line of the command library, its rate, and the waits between commands.
+class CDevicePort : public CInstrumentPort {
+  public:
+    // 115200 or 921600 bits per second.
+    virtual TStatus SetRate(int rate) = 0;
+
+    // A pause that ends early when a stop is requested; false then. Never wait so with the line locked, and request
+    // the stop before joining a thread that waits: a simulated port lets the user-interface thread catch up here.
+    virtual bool Wait(std::chrono::milliseconds time, const std::stop_token& stop);
+};
+
+// Where the program gets the instrument's port from. Any thread may call.
+class CPortOpener {
+  public:
+    virtual ~CPortOpener() = default;
+
+    // Empty when no instrument is attached.
+    virtual std::filesystem::path FindPort() = 0;
+    virtual TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) = 0;
+};
+
+// The serial ports of this computer.
+class CSerialPortOpener final : public CPortOpener {
+  public:
+    std::filesystem::path FindPort() override;
+    TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override;
+};
