@@ -8,6 +8,7 @@ const CResourceLibrary& WyvRes() {
                  CommonTexts,
                  AlloyTexts,
                  AnalysisTexts,
+                 DeviceTexts,
                  ProductTexts,
                  ProfileTexts,
                  ResultTexts,

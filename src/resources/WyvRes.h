@@ -13,6 +13,7 @@ extern const std::span<const TPictureResource> CommonPictures;
 extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> AnalysisTexts;
 extern const std::span<const TTextResource> CommonTexts;
+extern const std::span<const TTextResource> DeviceTexts;
 extern const std::span<const TTextResource> ProductTexts;
 extern const std::span<const TTextResource> ProfileTexts;
 extern const std::span<const TTextResource> ResultTexts;

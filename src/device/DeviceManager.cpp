@@ -1,0 +1,169 @@
+#include "device/DeviceManager.h"
+
+#include "common/Paths.h"
+#include "device/Ids.h"
+#include "platform/Resources.h"
+#include "profile/DefaultInstrument.h"
+#include "services/Changes.h"
+#include "services/Notices.h"
+#include "services/ProgramWorkplace.h"
+
+#include <system_error>
+#include <utility>
+
+constexpr std::string_view DEFAULT_NAME = "Default";
+constexpr std::string_view LAST_DEVICE = "Last Device";
+constexpr std::string_view ACQUISITION_ID = "AcqId";
+
+bool IsDefaultProfileName(std::string_view name) {
+    return name == DEFAULT_NAME;
+}
+
+CDeviceManager::CDeviceManager(TServices& services, CPortOpener& ports, CModalWait& wait)
+    : m_services(services), m_ports(ports), m_wait(wait) {}
+
+CDeviceManager::~CDeviceManager() {
+    if (m_thread.joinable())
+        m_thread.join();
+    // Others may still hold a share of either.
+    for (const std::shared_ptr<CThreadDevice>& device : {m_device, m_created.device}) {
+        if (device)
+            device->StopDeviceThread();
+    }
+}
+
+void CDeviceManager::StartInitialization() {
+    if (std::exchange(m_isInitializing, true))
+        return;
+    m_services.notices.ShowInstrument(LoadText(IDS_DEVICE_CONNECTING));
+    const auto initialize = [this, former = std::exchange(m_device, nullptr), index = m_nextIndex++] {
+        m_created = CreateDevices(former, index);
+        Notify(Address(), {EDeviceMessage::InitializationFinished, index});
+    };
+    try {
+        m_thread = std::thread(initialize);
+    } catch (const std::system_error&) {
+        initialize();
+    }
+}
+
+void CDeviceManager::StartDevice() {
+    StartInitialization();
+    m_isWaiting = true;
+    m_wait.Run();
+}
+
+CDeviceManager::TCreated CDeviceManager::CreateDevices(const std::shared_ptr<CThreadDevice>& former, int index) const {
+    const bool wasOff = !former || former->StopDeviceThread();
+    auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, m_ports.FindPort(), m_services.settings);
+    // An initialisation switches off what the former device could not.
+    const bool isInitialized = device->InitializeNow();
+    return {device, device->Instrument().MayTubeBeOn() || (!wasOff && !isInitialized)};
+}
+
+void CDeviceManager::FinishInitialization() {
+    if (!std::exchange(m_isInitializing, false))
+        return;
+    if (m_thread.joinable())
+        m_thread.join();
+    const TCreated created = std::exchange(m_created, {});
+    m_device = created.device;
+    if (std::exchange(m_isWaiting, false))
+        m_wait.End();
+    OnDeviceConnected();
+    if (created.mayTubeBeOn)
+        ShowError(EDeviceError::TubeMayBeOn);
+    Q_EMIT InitializationFinished();
+}
+
+void CDeviceManager::ReleaseDevices() {
+    if (m_thread.joinable())
+        m_thread.join();
+    const TCreated last =
+        std::exchange(m_isInitializing, false) ? std::exchange(m_created, {}) : TCreated{std::move(m_device)};
+    if (std::exchange(m_isWaiting, false))
+        m_wait.End();
+    if ((last.device && !last.device->StopDeviceThread()) || last.mayTubeBeOn)
+        ShowError(EDeviceError::TubeMayBeOn);
+}
+
+void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
+    if (notification.message == EDeviceMessage::InitializationFinished)
+        return FinishInitialization();
+    // Whoever replaces a device also warns of a tube that it could not switch off.
+    if (!m_device || notification.device != m_device->Index())
+        return;
+    if (notification.message == EDeviceMessage::ConnectionChanged)
+        OnDeviceConnected();
+    else if (notification.message == EDeviceMessage::DppSettingsChanged)
+        Q_EMIT DppSettingsChanged();
+    else if (notification.message == EDeviceMessage::Error)
+        ShowError(notification.As<EDeviceError>());
+}
+
+void CDeviceManager::ShowError(EDeviceError error) {
+    const std::string text = m_device ? m_device->GetErrorText(error) : GetDeviceErrorText(error);
+    if (text.empty() || !m_errorsOnScreen.insert(error).second)
+        return;
+    m_services.questions.Tell({0, {text}, error == EDeviceError::TubeMayBeOn ? EIcon::Stop : EIcon::Warning});
+    m_errorsOnScreen.erase(error);
+}
+
+void CDeviceManager::OnDeviceConnected() {
+    m_services.workplace.SetCurrentProfile(ChooseProfile());
+    const std::string& serial = GetProfile().serial;
+    const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
+    m_services.notices.ShowInstrument(SafeFormat("%s (%s)", name, GetDeviceDescription()));
+    Q_EMIT m_services.changes.Profile();
+    if (IsDeviceConnected() && m_device->Instrument().Traits().isProfileDamaged)
+        m_services.questions.Tell({IDS_DEVICE_PROFILE_DAMAGED});
+}
+
+// The settings only remember instruments: the program works on when they cannot be written.
+THardwareProfile CDeviceManager::ChooseProfile() {
+    CSettings devices = m_services.settings.Root(DEVICES_REGISTRY_PATH);
+    std::string name = IsDeviceConnected() ? std::string(DEFAULT_NAME) : devices.GetText("", LAST_DEVICE, DEFAULT_NAME);
+    THardwareProfile profile = m_device->Instrument().GetProfile();
+    if (IsDeviceConnected() && IsProfileLoaded(profile)) {
+        name = profile.serial;
+        CSettings instrument = InstrumentSettings(name);
+        (void)SaveProfileToRegistry(instrument, profile);
+    } else if (std::optional<THardwareProfile> stored = LoadProfileFromRegistry(InstrumentSettings(name))) {
+        profile = std::move(*stored);
+    } else {
+        profile = LoadDefaultProfile();
+        name = profile.serial;
+    }
+    (void)devices.SetText("", LAST_DEVICE, name.empty() ? DEFAULT_NAME : name);
+    return profile;
+}
+
+// The serial number comes from outside and must not lead into another section.
+CSettings CDeviceManager::InstrumentSettings(std::string_view serial) const {
+    return m_services.settings.Root(DEVICES_REGISTRY_PATH)
+        .Section(ReplaceInvalidFileNameChars(serial.empty() ? DEFAULT_NAME : serial));
+}
+
+std::string CDeviceManager::GetDeviceDescription() const {
+    return m_device ? m_device->Instrument().GetDescription() : std::string();
+}
+
+const THardwareProfile& CDeviceManager::GetProfile() const {
+    return m_services.workplace.GetCurrentProfile();
+}
+
+int32_t CDeviceManager::AcquisitionId(int increment) {
+    CSettings instrument = InstrumentSettings(GetProfile().serial);
+    const auto id = static_cast<int32_t>(int64_t{instrument.GetInt("", ACQUISITION_ID)} + increment);
+    return increment == 0 || instrument.SetInt("", ACQUISITION_ID, id) ? id : 0;
+}
+
+TStatus CDeviceManager::WriteProfileToDevice(const THardwareProfile& profile, ERestart restart) {
+    if (profile.serial != GetProfile().serial)
+        return MakeError(IDS_DEVICE_PROFILE_FOREIGN);
+    if (!IsDeviceConnected() || !m_device->Instrument().WriteProfileToDevice(profile))
+        return MakeError(IDS_DEVICE_PROFILE_NOT_WRITTEN);
+    if (restart == ERestart::Yes)
+        QMetaObject::invokeMethod(this, &CDeviceManager::RestartRequested, Qt::QueuedConnection);
+    return {};
+}

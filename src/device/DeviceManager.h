@@ -1,0 +1,83 @@
+#pragma once
+
+#include "device/ModalWait.h"
+#include "device/ThreadDevice.h"
+#include "services/Services.h"
+
+#include <QObject>
+
+#include <set>
+
+bool IsDefaultProfileName(std::string_view name);
+
+// Owns the device, and keeps the program's current profile and the instrument's caption in the status line: it emits
+// CChanges::Profile whenever an instrument was initialised or lost. It shows the errors of a device whose
+// notifications nobody else has taken. For the user-interface thread only.
+class CDeviceManager final : public QObject, private CDeviceListener {
+    Q_OBJECT
+
+  public:
+    // There is no device before the first initialisation.
+    CDeviceManager(TServices& services, CPortOpener& ports, CModalWait& wait);
+    ~CDeviceManager() override;
+
+    // Switches the present device off and replaces it, on a thread of its own; nothing while that runs. Without an
+    // instrument there is a device all the same, which is not connected, and the profile of the last instrument.
+    void StartInitialization();
+    // The same, waiting for the end.
+    void StartDevice();
+    bool IsInitializing() const { return m_isInitializing; }
+
+    // Before the program ends, while it can still show a message: ends the device and warns when X-rays may be on.
+    void ReleaseDevices();
+
+    // Null while there is none, as during an initialisation. One that was replaced answers requests with NoThread.
+    std::shared_ptr<CThreadDevice> GetDevice() const { return m_device; }
+    bool IsDeviceConnected() const { return m_device && m_device->IsConnected(); }
+    std::string GetDeviceDescription() const;
+    const THardwareProfile& GetProfile() const;
+
+    // The running number of the current instrument's measurements, after adding to it.
+    int32_t AcquisitionId(int increment);
+
+    // Writes the profile into the instrument with its serial number and compares. The error is for the user. The
+    // profile takes effect when the device is started anew.
+    enum class ERestart { No, Yes };
+    TStatus WriteProfileToDevice(const THardwareProfile& profile, ERestart restart);
+
+  Q_SIGNALS:
+    // After CChanges::Profile, whether or not an instrument was found.
+    void InitializationFinished();
+    // A window has written or activated a slot: the counts so far belong to other settings and are to be cleared.
+    void DppSettingsChanged();
+    // From the event loop, after a profile was written: StartDevice is due, unless a measurement runs.
+    void RestartRequested();
+
+  private:
+    // What the initialisation thread leaves behind.
+    struct TCreated {
+        std::shared_ptr<CThreadDevice> device;
+        bool mayTubeBeOn = false;
+    };
+
+    void OnDeviceMessage(const TDeviceNotification& notification) override;
+    TCreated CreateDevices(const std::shared_ptr<CThreadDevice>& former, int index) const;
+    void FinishInitialization();
+    void OnDeviceConnected();
+    THardwareProfile ChooseProfile();
+    CSettings InstrumentSettings(std::string_view serial) const;
+    void ShowError(EDeviceError error);
+
+    TServices& m_services;
+    CPortOpener& m_ports;
+    CModalWait& m_wait;
+
+    std::shared_ptr<CThreadDevice> m_device;
+    int m_nextIndex = 0;
+    bool m_isInitializing = false;
+    bool m_isWaiting = false;
+    std::set<EDeviceError> m_errorsOnScreen;
+
+    TCreated m_created; // the thread's until it is joined
+    std::thread m_thread;
+};

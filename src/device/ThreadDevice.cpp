@@ -1,0 +1,216 @@
+#include "device/ThreadDevice.h"
+
+#include <algorithm>
+#include <system_error>
+
+// The thread's life, its turns and the ways in which an exposure ends. The requests are in DeviceRequests.cpp.
+
+using namespace std::chrono_literals;
+
+constexpr auto POLLING_PAUSE = 100ms;
+
+CThreadDevice::CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName,
+                             CSettings settings)
+    : m_index(index), m_manager(manager), m_instrument(ports, std::move(portName), std::move(settings)),
+      m_notifyWindow(manager) {
+    try {
+        m_thread = std::thread(&CThreadDevice::Run, this);
+        m_isRunning = true;
+    } catch (const std::system_error&) {
+        // Every request is answered with NoThread.
+    }
+}
+
+CThreadDevice::~CThreadDevice() {
+    StopDeviceThread();
+}
+
+bool CThreadDevice::InitializeNow() {
+    return m_isRunning && m_instrument.Initialize();
+}
+
+bool CThreadDevice::StopDeviceThread() {
+    if (m_isRunning.exchange(false)) {
+        m_requests.Close();
+        m_thread.join();
+        m_isPolling = false;
+        m_instrument.MakeSafe();
+        if (m_maySpinnerRun)
+            m_instrument.SetSpinner(false, 0, m_requests.Closing());
+        m_instrument.ClosePort();
+        m_instrument.MarkDisconnected();
+    }
+    return !m_instrument.MayTubeBeOn();
+}
+
+void CThreadDevice::SetNotifyWindow(TWindow window) {
+    m_notifyWindow = window != 0 ? window : m_manager;
+}
+
+std::string CThreadDevice::GetErrorText(EDeviceError error) const {
+    const std::string problem = error == EDeviceError::NoConnection ? m_instrument.PortProblem() : std::string();
+    return problem.empty() ? GetDeviceErrorText(error) : problem;
+}
+
+bool CThreadDevice::MatchesSpectrum(std::span<const uint32_t> counts) const {
+    const TChannelSettings channels = m_channels.Get();
+    const std::vector<uint32_t> spectrum = m_spectrum.Get();
+    return std::ssize(counts) == channels.count &&
+           std::ranges::equal(ChannelRange(counts, channels.lowCut, channels.highCut),
+                              ChannelRange(spectrum, channels.lowCut, channels.highCut));
+}
+
+void CThreadDevice::Run() {
+    const std::stop_token closing = m_requests.Closing();
+    for (;;) {
+        const std::optional<TDeviceRequest> request = m_isPolling ? m_requests.TryTake() : m_requests.Take();
+        if (closing.stop_requested())
+            return;
+        Turn(request);
+    }
+}
+
+// A step that an error drops. The others lead out of the error, or only look.
+static bool IsSequenceStep(const TDeviceRequest& request) {
+    return request.replyWindow == 0 && request.id != EDeviceRequest::CheckReady &&
+           request.id != EDeviceRequest::Reinitialize && request.id != EDeviceRequest::CloseShutter;
+}
+
+void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
+    if (request && request->IsSwitchOff())
+        return request->serve();
+
+    const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
+    m_fault = CUsbDevice::FaultOf(status);
+    const bool isAborted = m_isPolling && m_fault != EDeviceError::None;
+    if (m_isPolling)
+        Watch(status);
+
+    if (!request) {
+        if (m_isPolling)
+            Poll();
+    } else if (!IsSequenceStep(*request)) {
+        request->serve();
+    } else if (!isAborted) {
+        Dispatch(*request);
+    }
+}
+
+void CThreadDevice::Dispatch(const TDeviceRequest& step) {
+    if (m_fault == EDeviceError::StatusUnreadable)
+        AbortWithError(EDeviceError::NoConnection);
+    else if (!m_isInErrorState)
+        step.serve();
+}
+
+// Comes before every request too, so that requests cannot keep the tube on.
+void CThreadDevice::Watch(const std::optional<TDeviceStatus>& status) {
+    if (!status)
+        return HandleDeviceLost();
+    if (m_fault != EDeviceError::None) {
+        if (!EndExposure())
+            return Notify(EDeviceMessage::Error, EDeviceError::TubeMayBeOn);
+        // The fault is what the user needs to know; without a final reading the last one stays.
+        ReadFinalData();
+        return Notify(EDeviceMessage::Error, m_fault);
+    }
+    if (status->missedReadings >= TDeviceStatus::TOO_MANY_MISSED)
+        return ReportError(EDeviceError::ReadStatus);
+    const TStopRule rule = m_stopRule.Get();
+    if (!IsStopRuleReached(rule, *status))
+        return;
+    if (!EndExposure())
+        return ReportError(EDeviceError::TubeMayBeOn);
+    Answer(EDeviceMessage::StopRuleReached, ReadFinalData(), static_cast<int>(rule.kind));
+}
+
+bool CThreadDevice::IsStopRuleReached(const TStopRule& rule, const TDeviceStatus& status) {
+    const TStopVerdict verdict = JudgeStopRule(rule, status, m_spectrum.Get(), m_channels.Get());
+    if (verdict.progress)
+        m_progress = *verdict.progress;
+    return verdict.isReached;
+}
+
+void CThreadDevice::Poll() {
+    const std::stop_token stop = m_requests.Interruption();
+    const EDeviceError error = ReadData(TDeviceStatus::TOO_MANY_MISSED - 1, stop);
+    if (stop.stop_requested())
+        return;
+    if (error == EDeviceError::None)
+        m_instrument.Wait(POLLING_PAUSE, stop);
+    else if (!m_instrument.ReadStatus())
+        HandleDeviceLost(); // most of a turn is spent reading, so that is when cables are pulled
+    else
+        ReportError(error);
+}
+
+EDeviceError CThreadDevice::ReadData(int toleratedMisses, const std::stop_token& stop) {
+    const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
+    if (!status || status->missedReadings > toleratedMisses)
+        return EDeviceError::ReadStatus;
+    const TSnapshotExtras extras = m_instrument.ReadAuxiliaryValues();
+    std::optional<std::vector<uint32_t>> counts = m_instrument.ReadBuffer(stop);
+    if (!counts)
+        return EDeviceError::ReadSpectrum;
+
+    // Times without their counts would spoil every count rate.
+    m_snapshot.Set({*status, extras});
+    m_spectrum.Set(std::move(*counts));
+    IsStopRuleReached(m_stopRule.Get(), *status);
+    Notify(EDeviceMessage::NewStatus);
+    Notify(EDeviceMessage::NewSpectrum);
+    return EDeviceError::None;
+}
+
+// While the instrument counts, a spectrum is younger than its times by as long as it takes to read it.
+EDeviceError CThreadDevice::ReadFinalData() {
+    const std::stop_token closing = m_requests.Closing();
+    return ReadData(0, closing) == EDeviceError::None ? EDeviceError::None : ReadData(0, closing);
+}
+
+void CThreadDevice::ForgetData() {
+    m_snapshot.Set({});
+    m_spectrum.Set(std::vector<uint32_t>(m_channels.Get().count));
+    m_progress = 0;
+}
+
+// False: the tube may still be on.
+bool CThreadDevice::EndExposure() {
+    m_isPolling = false;
+    return m_instrument.SwitchOffHighVoltage() || !m_instrument.MayTubeBeOn();
+}
+
+void CThreadDevice::ServeSwitchOff(EDeviceMessage answer) {
+    const bool wasPolling = m_isPolling.exchange(false);
+    const bool isConfirmed = m_instrument.SwitchOffHighVoltage();
+    if (m_instrument.MayTubeBeOn())
+        return ReportError(EDeviceError::TubeMayBeOn);
+    // An instrument that is not there, and whose tube is off, needs no stop.
+    if (!isConfirmed && answer == EDeviceMessage::Stopped && m_instrument.ReadStatus())
+        return ReportError(EDeviceError::Stop);
+    Answer(answer, wasPolling ? ReadFinalData() : EDeviceError::None);
+}
+
+void CThreadDevice::Answer(EDeviceMessage message, EDeviceError error, int value) {
+    if (error == EDeviceError::None)
+        Notify(message, value);
+    else
+        ReportError(error);
+}
+
+void CThreadDevice::ReportError(EDeviceError error) {
+    m_isInErrorState = true;
+    AbortWithError(error);
+}
+
+void CThreadDevice::AbortWithError(EDeviceError error) {
+    const bool isToSwitchOff = error != EDeviceError::TubeMayBeOn && m_instrument.MayTubeBeOn();
+    m_isPolling = false;
+    Notify(EDeviceMessage::Error, isToSwitchOff && !EndExposure() ? EDeviceError::TubeMayBeOn : error);
+}
+
+void CThreadDevice::HandleDeviceLost() {
+    m_instrument.MarkDisconnected();
+    ReportError(EDeviceError::NoConnection);
+    Send(m_manager, EDeviceMessage::ConnectionChanged);
+}

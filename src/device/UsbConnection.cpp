@@ -1,0 +1,193 @@
+#include "device/UsbDevice.h"
+
+#include "common/Numbers.h"
+#include "device/Ids.h"
+#include "platform/Resources.h"
+#include "profile/DefaultInstrument.h"
+#include "profile/ProfileAccess.h"
+
+#include <algorithm>
+
+// How a CUsbDevice gets to know its instrument.
+
+using std::chrono::milliseconds;
+
+constexpr int BAUD_RATES[] = {115200, 921600};
+constexpr std::string_view SECTION = "ADC";
+
+int ParseGeneration(std::string_view identification) {
+    constexpr std::string_view MARK = "ADC";
+    const std::string text = ToUpper(identification);
+    const size_t mark = text.find(MARK);
+    const size_t begin = mark == text.npos ? mark : text.find_first_not_of(' ', mark + MARK.size());
+    return begin == text.npos ? 1 : ParseInt(text.substr(begin, text.find(' ', begin) - begin)).value_or(1);
+}
+
+CUsbDevice::CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings)
+    : m_ports(ports), m_portName(std::move(portName)), m_settings(std::move(settings)),
+      m_isConnected(!m_portName.empty()) {}
+
+std::string CUsbDevice::GetDescription() const {
+    if (!IsConnected())
+        return LoadText(IDS_DEVICE_NOT_CONNECTED);
+    std::string digits = m_portName.filename();
+    std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
+    return SafeFormat(LoadText(IDS_DEVICE_PORT), ParseInt(digits).value_or(0));
+}
+
+void CUsbDevice::ClosePort() {
+    m_isInitialized = false;
+    m_library.SetHandleToUSB(nullptr);
+    m_port.Set(nullptr);
+}
+
+// A gentle setting until the program sends its own.
+static double FirstSetting(double lowest, double highest) {
+    constexpr double KILOVOLTS_OR_MICROAMPERES = 10;
+    return std::max(lowest, highest > 0 ? std::min(KILOVOLTS_OR_MICROAMPERES, highest) : KILOVOLTS_OR_MICROAMPERES);
+}
+
+static void ApplyProfile(const THardwareProfile& profile, TInstrumentTraits& traits) {
+    TDeviceTimings& timings = traits.timings;
+    const auto take = []<class T>(T& kept, auto value) { kept = value != 0 ? T(value) : kept; };
+    take(timings.countRateReady, profile.dsp.crReadyTime);
+    take(timings.tubeColdReady, profile.tub.coldReadyTime);
+    take(timings.tubeHotReady, profile.tub.hotReadyTime);
+    take(timings.stableTime, profile.dsp.fwstabStableTime);
+    take(timings.stableSpread, profile.dsp.fwstabStableSpread);
+    timings.isFinalClear = profile.dsp.fwstabFinalClear == ETriState::Yes;
+
+    take(traits.settingsSlots, profile.dsp.maxSlots);
+    traits.hasLid = HasProfileLid(profile);
+    traits.hasShutter = profile.shutter;
+    traits.ignoresTemperatures = profile.ignoreTempOK;
+}
+
+bool CUsbDevice::Initialize() {
+    const auto line = m_library.LockLine();
+    if (m_isInitialized && m_library.GetID()) {
+        m_isConnected = true;
+        return true;
+    }
+    ClosePort();
+    TInstrumentTraits traits;
+    const bool isKnown = OpenDevicePort(traits) && ProbeCommands(traits);
+    const std::optional<THardwareProfile> profile = isKnown ? ReadProfileFromDevice(traits) : std::nullopt;
+    if (!profile) {
+        ClosePort();
+        return false;
+    }
+    LoadDischargeSettings();
+    ApplyProfile(*profile, traits);
+    m_profile.Set(*profile);
+    m_traits.Set(traits);
+    SetWorkingTemperatures(*profile);
+    m_testValues = CreateTestValuesLayer(*this, *profile);
+    StoreTubeSettings(FirstSetting(profile->tub.minU, profile->tub.maxU),
+                      FirstSetting(profile->tub.minI, profile->tub.maxI));
+    m_lastOldStatus = {};
+    m_isInitialized = true;
+
+    if (ReadHighVoltageBit() == true || m_mayTubeBeOn)
+        SwitchOffHighVoltage();
+    return true;
+}
+
+bool CUsbDevice::OpenDevicePort(TInstrumentTraits& traits) {
+    if (!IsConnected())
+        return false;
+    const TResult<std::shared_ptr<CDevicePort>> port = m_ports.Open(m_portName);
+    if (!port) {
+        const int text = port.Error().code == ERROR_ACCESS_REFUSED ? IDS_DEVICE_PORT_REFUSED : IDS_DEVICE_PORT_FAILED;
+        m_portProblem.Set(SafeFormat(LoadText(text), m_portName.string(), port.Error().text));
+        return false;
+    }
+    m_portProblem.Set({});
+    m_port.Set(*port);
+    m_library.SetHandleToUSB(*port);
+    for (const int rate : BAUD_RATES) {
+        if (!(*port)->SetRate(rate))
+            continue;
+        if (const std::optional<std::string> identification = Probe([this] { return m_library.GetID(); })) {
+            traits.identification = *identification;
+            traits.generation = ParseGeneration(*identification);
+            traits.baudRate = rate;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool CUsbDevice::ProbeCommands(TInstrumentTraits& traits) {
+    constexpr uint16_t VIDEO_MASK = 0x000F;
+    constexpr uint16_t VIDEO_FLAGS = 0x0019;
+    const auto identifies = [&](std::string_view text) {
+        return traits.identification.find(text) != std::string::npos;
+    };
+
+    // Before anything that can fail: a program that was killed leaves the tube on.
+    m_mayTubeBeOn = !m_library.DeviceStop();
+    if (traits.generation >= 2) {
+        const std::optional<uint8_t> firmware = m_library.GetFirmwareVersion();
+        if (!firmware)
+            return false;
+        traits.firmware = *firmware;
+    }
+    m_library.SetSpinner(false, 0);
+    traits.hasLidBit = identifies("ADC 2 TX 3");
+    if (traits.hasLidBit)
+        m_library.SET_VIDEO(VIDEO_MASK, VIDEO_FLAGS);
+    if (traits.generation >= 2)
+        m_library.SetActiveSettingsSlot(0);
+
+    traits.hasStatusCommand =
+        m_settings.GetInt(SECTION, "UseGetState", 1) != 0 && Probe([this] { return m_library.GET_STATE(); });
+    traits.hasT4Commands = Probe([this] { return m_library.GET_ADC_T4_VALUE_COUNT(); }).has_value();
+    m_library.SelectDAC(traits.hasT4Commands ? EDAC::T4 : EDAC::Original);
+    traits.canStabilize = identifies("ADC 2") && Probe([this] { return m_library.GET_STABILIZATION_STATUS(); });
+    if (m_settings.GetInt(SECTION, "IgnoreIRBlocking") != 0)
+        m_library.SET_IGNORE_IR_BLOCKING(true);
+    return true;
+}
+
+void CUsbDevice::LoadDischargeSettings() {
+    const auto hundredths = [this](std::string_view name) { return m_settings.GetInt(SECTION, name) / 100.0; };
+    const TDischarge discharge{hundredths("LowerUBeforeStop.MinHighU"), hundredths("LowerUBeforeStop.DischargeU"),
+                               hundredths("LowerUBeforeStop.DischargeI"),
+                               milliseconds(m_settings.GetInt(SECTION, "LowerUBeforeStop.DischargeMs"))};
+    const bool isComplete = discharge.voltage != 0 && discharge.current != 0 && discharge.time.count() != 0;
+    m_discharge.Set(isComplete ? discharge : TDischarge());
+}
+
+// Empty when the instrument holds no profile.
+std::optional<std::string> CUsbDevice::ReadPackedProfile() {
+    const std::optional<uint32_t> size = m_library.ReadHardwareProfileSize();
+    return !size ? std::nullopt : *size == 0 ? std::optional(std::string()) : m_library.ReadHardwareProfile(*size);
+}
+
+// The default profile stands in for one that is missing or cannot be read; none when the instrument has gone silent.
+std::optional<THardwareProfile> CUsbDevice::ReadProfileFromDevice(TInstrumentTraits& traits) {
+    const std::optional<std::string> packed = ReadPackedProfile();
+    if (!packed && !m_library.GetID())
+        return std::nullopt;
+    const std::optional<THardwareProfile> profile = packed ? UnpackHardwareProfile(*packed) : std::nullopt;
+    if (profile && IsProfileLoaded(*profile))
+        return profile;
+    // An instrument that does not know the memory commands has no profile either.
+    traits.isProfileDamaged = packed ? !packed->empty() : m_library.GetEepromSize().has_value();
+    return LoadDefaultProfile();
+}
+
+bool CUsbDevice::WriteProfileToDevice(const THardwareProfile& profile) {
+    const std::string packed = PackHardwareProfile(profile);
+    const auto line = m_library.LockLine();
+    return m_library.WriteHardwareProfile(packed) && ReadPackedProfile() == packed;
+}
+
+// Older instruments have no such limits and refuse them.
+void CUsbDevice::SetWorkingTemperatures(const THardwareProfile& profile) {
+    if (profile.tub.caseTemp != 0 && profile.det.crystTemp != 0 && profile.det.caseTemp != 0)
+        m_library.SET_ULTIMATE_TEMPERATURES({RoundToNearestInt(profile.tub.caseTemp),
+                                             RoundToNearestInt(profile.det.crystTemp),
+                                             RoundToNearestInt(profile.det.caseTemp)});
+}

@@ -1,0 +1,188 @@
+#pragma once
+
+#include "cmdlib/WyvUSB.h"
+#include "cmdlib/port/DevicePort.h"
+#include "device/DeviceErrors.h"
+#include "device/DeviceRecords.h"
+#include "device/DppSettings.h"
+#include "device/LockedValue.h"
+#include "device/TestValues.h"
+#include "platform/Settings.h"
+#include "profile/HardwareProfile.h"
+
+#include <atomic>
+
+// What an instrument turned out to be when it was initialised.
+struct TInstrumentTraits {
+    std::string identification;
+    int baudRate = 0;
+    int generation = 1; // of the pulse processor
+    int firmware = 0;
+    int settingsSlots = 1;
+    bool hasStatusCommand = false;
+    bool hasT4Commands = false;
+    bool hasLidBit = false;
+    bool canStabilize = false;
+    bool hasLid = true;
+    bool hasShutter = false;
+    bool ignoresTemperatures = false;
+    bool isProfileDamaged = false; // it holds one that cannot be read, and works with the default profile
+    TDeviceTimings timings;
+};
+
+// The number behind "ADC" in an instrument's identification; 1 without one.
+int ParseGeneration(std::string_view identification);
+
+// The spectrometer on its serial port. Operations work on the calling thread and take as long as the instrument does,
+// so windows go through CThreadDevice. Any thread may call. False or no value: the instrument refused or is silent.
+// A wait that its stop token ends is no error. Without an open port there is nothing to wait for.
+class CUsbDevice {
+  public:
+    static constexpr int MAX_CHANNELS = CSpectrumCounters::CHANNELS;
+
+    // Does not open the port; an empty name means that no instrument was found. The settings are the program's.
+    CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings);
+
+    // Opens the port, finds its rate, stops the tube and learns what the instrument is. Nothing changes for one that
+    // is initialised and answers. After a failure the port is closed.
+    bool Initialize();
+    void ClosePort();
+    // The instrument is lost: the port is not opened again. It stays open for further tries to switch the tube off.
+    void MarkDisconnected() { m_isConnected = false; }
+
+    // These ask nothing of the instrument and answer at once.
+    bool IsConnected() const { return m_isConnected; } // it has a port and was not lost
+    bool IsInitialized() const { return m_isInitialized; }
+    std::string GetDescription() const;
+    std::string PortProblem() const { return m_portProblem.Get(); } // why the port did not open; else empty
+    TInstrumentTraits Traits() const { return m_traits.Get(); }
+    THardwareProfile GetProfile() const { return m_profile.Get(); } // not loaded before the first Initialize
+    bool SupportsSettingsSlots() const;
+
+    // Asks twice, a moment apart: how a connection finds out whether the instrument knows a command.
+    template<class TAsk>
+    auto Probe(TAsk ask) {
+        auto answer = ask();
+        if (!answer) {
+            Pause(std::chrono::milliseconds(10));
+            answer = ask();
+        }
+        return answer;
+    }
+
+    // For commands that have no operation here. Never start the tube or open the shutter through it: the device must
+    // know of both to undo them on every way out.
+    CWyvUSBApp& Library() { return m_library; }
+
+    // The port's clock. See CDevicePort for the waits.
+    CInstrumentPort::TTime Now() const;
+    std::chrono::milliseconds Since(CInstrumentPort::TTime start) const;
+    void Pause(std::chrono::milliseconds time);
+    bool Wait(std::chrono::milliseconds time, const std::stop_token& stop);
+
+    // State
+    std::optional<TDeviceStatus> ReadStatus();
+    EDeviceError CheckFaults() { return FaultOf(ReadStatus()); }
+    static EDeviceError FaultOf(const std::optional<TDeviceStatus>& status);
+    EDeviceError CheckBattery();
+    std::optional<TTestValues> ReadTestValues();
+    TSnapshotExtras ReadAuxiliaryValues();
+    std::optional<TTubeStatistics> ReadTubeStatistics();
+
+    // The tube, in kV and µA. The instrument takes both at once, so the device keeps them.
+    bool SetTubeVoltage(double voltage);
+    bool SetTubeCurrent(double current);
+    bool SetTube(double voltage, double current);
+    void StoreTubeSettings(double voltage, double current); // without sending them
+    double TubeVoltage() const { return m_voltage; }
+    double TubeCurrent() const { return m_current; }
+
+    // Switches the tube on and starts counting. Even after a failure the tube may be on.
+    bool StartAcquisition();
+    // Ends both, trying for two seconds. True only when the instrument confirms it, by its status where it has one.
+    bool SwitchOffHighVoltage();
+    // From a start until a confirmed switch-off.
+    bool MayTubeBeOn() const { return m_mayTubeBeOn; }
+    // Switches off and closes the shutter, unless that is known to be so. False: the tube may still be on.
+    bool MakeSafe();
+
+    // The spectrum. The cuts count in its own channels, of which there are 1 to MAX_CHANNELS.
+    bool SetChannels(const TChannelSettings& channels);
+    std::optional<std::vector<uint32_t>> ReadBuffer(const std::stop_token& stop = {});
+    bool ClearBuffer(); // and the times
+
+    // Mechanics; positions count from 0. All but the first two return when the parts are in place.
+    bool SetTask(EDeviceTask task);
+    EDeviceError RaiseChangerDisk();
+    EDeviceError SetFilterCollimator(int filter, int collimator, const std::stop_token& stop);
+    EDeviceError SetShutter(bool isOpen, const std::stop_token& stop);
+    EDeviceError SetChanger(int position, bool waitsForSpinner, const std::stop_token& stop);
+    EDeviceError SetSpinner(bool isOn, int speed, const std::stop_token& stop);
+
+    // Sends filter and collimator on their way, as the profile's collimator system asks, without waiting for them.
+    struct TMoves {
+        EDeviceError error = EDeviceError::None;
+        bool hasFilterMoved = false;
+        bool hasCollimatorMoved = false;
+    };
+    TMoves SetFilterAndCollimator(int filter, int collimator);
+
+    // Pulse-processor settings; a slot that the instrument lacks fails.
+    bool HasSettingsSlot(int slot) const;
+    std::optional<TDppSettingsBlock> ReadSettingsSlot(int slot);
+    bool WriteSettingsSlot(const TDppSettingsBlock& block);
+    bool SelectSettingsSlot(int slot);
+
+    // True when the instrument's memory, read back, holds the profile. It takes effect at the next initialisation.
+    bool WriteProfileToDevice(const THardwareProfile& profile);
+
+  private:
+    // Some tubes want a lower voltage for a while before they are switched off.
+    struct TDischarge {
+        double fromVoltage = 0; // kV; 0: never
+        double voltage = 0;
+        double current = 0;
+        std::chrono::milliseconds time{0};
+    };
+
+    bool OpenDevicePort(TInstrumentTraits& traits);
+    bool ProbeCommands(TInstrumentTraits& traits);
+    void LoadDischargeSettings();
+    std::optional<std::string> ReadPackedProfile();
+    std::optional<THardwareProfile> ReadProfileFromDevice(TInstrumentTraits& traits);
+    void SetWorkingTemperatures(const THardwareProfile& profile);
+
+    std::optional<TDeviceStatus> ReadStatusWord(const TInstrumentTraits& traits);
+    std::optional<TDeviceStatus> ReadOldStatus();
+    void ForcedCapacitorDischarge();
+    std::optional<bool> ReadHighVoltageBit();
+    bool ApplyChannels();
+
+    using TChangerTest = std::optional<EDeviceError> (*)(const TSpraxChangerSpinnerStatus& status);
+    EDeviceError WaitForStatusFlag(std::optional<bool> TDeviceStatus::*flag, std::chrono::milliseconds limit,
+                                   EDeviceError late, const std::stop_token& stop);
+    EDeviceError WaitForChangerStatus(TChangerTest test, std::chrono::milliseconds limit, EDeviceError late,
+                                      const std::stop_token& stop);
+
+    CPortOpener& m_ports;
+    const std::filesystem::path m_portName;
+    const CSettings m_settings;
+    CWyvUSBApp m_library;
+
+    CLockedValue<std::shared_ptr<CDevicePort>> m_port;
+    CLockedValue<std::string> m_portProblem;
+    CLockedValue<TInstrumentTraits> m_traits;
+    CLockedValue<THardwareProfile> m_profile;
+    CLockedValue<TDischarge> m_discharge;
+    std::atomic<bool> m_isConnected;
+    std::atomic<bool> m_isInitialized = false;
+    std::atomic<bool> m_mayTubeBeOn = false;
+    std::atomic<bool> m_mayShutterBeOpen = false;
+    std::atomic<double> m_voltage = 0;
+    std::atomic<double> m_current = 0;
+
+    // Guarded by the lock of the library's line.
+    TChannelSettings m_channels;
+    TDeviceStatus m_lastOldStatus;
+    std::unique_ptr<CSpraxTestValuesLayerBase> m_testValues;
+};

@@ -1,0 +1,72 @@
+#include "resources/WyvRes.h"
+
+#include "device/Ids.h"
+
+// The connection to the instrument, and its errors.
+static constexpr TTextResource TEXTS[] = {
+    {IDS_DEVICE_CONNECTING, "Connecting to the instrument…"},
+    {IDS_DEVICE_PORT, "USB port %d"},
+    {IDS_DEVICE_NOT_CONNECTED, "not connected"},
+    {IDS_DEVICE_DEFAULT, "Default instrument"},
+    {IDS_DEVICE_PORT_FAILED, "The instrument's port %s cannot be opened.\n%s"},
+    {IDS_DEVICE_PORT_REFUSED, "The instrument's port %s cannot be opened.\n%s\nAsk your administrator for access to "
+                              "serial ports, usually given by the group \"dialout\"."},
+    {IDS_DEVICE_PROFILE_DAMAGED, "The profile in the instrument's memory cannot be read. The program works with the "
+                                 "default profile, whose limits and equipment may not be those of this instrument."},
+    {IDS_DEVICE_PROFILE_FOREIGN,
+     "The profile belongs to another instrument: the serial numbers differ. Nothing was written."},
+    {IDS_DEVICE_PROFILE_NOT_WRITTEN,
+     "The profile could not be written to the instrument. Check its cable and write the profile again."},
+    {IDS_DPP_EXPORT_FAILED, "The settings of the pulse processor could not be saved to \"%s\"."},
+    {IDS_DPP_IMPORT_FAILED, "\"%s\" holds no usable settings for this kind of pulse processor."},
+    {IDS_DPP_BAD_VALUE, "\"%s\" is not a whole number that the pulse processor can take."},
+
+    {IDS_DEVICE_ERROR_NO_CONNECTION, "The instrument does not answer. Check its cable and its power supply."},
+    {IDS_DEVICE_ERROR_LID_OPEN, "The lid is open. X-rays stay off until it is closed."},
+    {IDS_DEVICE_ERROR_INTERLOCK_OPEN, "The safety interlock is open. X-rays stay off until it is closed."},
+    {IDS_DEVICE_ERROR_NO_THREAD, "The connection to the instrument is not running. Restart the device."},
+    {IDS_DEVICE_ERROR_STATUS_UNREADABLE,
+     "The state of the instrument cannot be read. Check its cable and its power supply."},
+    {IDS_DEVICE_ERROR_SET_TUBE_CURRENT, "The tube current could not be set."},
+    {IDS_DEVICE_ERROR_SET_TUBE_VOLTAGE, "The tube voltage could not be set."},
+    {IDS_DEVICE_ERROR_TUBE_MAY_BE_ON,
+     "X-rays may still be on; switch off at the instrument.\n"
+     "The instrument has not confirmed that its tube is off. Check its cable and its power supply."},
+    {IDS_DEVICE_ERROR_CLEAR_BUFFER, "The spectrum in the instrument could not be cleared."},
+    {IDS_DEVICE_ERROR_START, "The instrument did not start the measurement."},
+    {IDS_DEVICE_ERROR_STOP, "The instrument did not accept the command to stop counting. Its tube is off."},
+    {IDS_DEVICE_ERROR_SET_CHANNELS, "The channels of the spectrum could not be set."},
+    {IDS_DEVICE_ERROR_RESET_TASK, "The instrument could not be set back to the main conditions."},
+    {IDS_DEVICE_ERROR_READ_STATUS, "The times and the state of the instrument could not be read."},
+    {IDS_DEVICE_ERROR_READ_SPECTRUM, "The spectrum could not be read from the instrument."},
+    {IDS_DEVICE_ERROR_SET_TASK, "The instrument could not be set to the conditions of this measurement."},
+    {IDS_DEVICE_ERROR_CHANGER_REFUSED, "The instrument did not accept the command for the sample changer."},
+    {IDS_DEVICE_ERROR_CHANGER_LATE, "The sample changer did not reach its position in time."},
+    {IDS_DEVICE_ERROR_CHANGER_FAULT, "The sample changer reports a fault (code 22). Check that nothing is in its way."},
+    {IDS_DEVICE_ERROR_CHANGER_SECOND_FAULT,
+     "The sample changer reports a fault (code 23). Check that nothing is in its way."},
+    {IDS_DEVICE_ERROR_CHANGER_THIRD_FAULT,
+     "The sample changer reports a fault (code 24). Check that nothing is in its way."},
+    {IDS_DEVICE_ERROR_FILTER_REFUSED, "The instrument did not accept the command to change the filter."},
+    {IDS_DEVICE_ERROR_FILTER_LATE, "The filter did not reach its position in time."},
+    {IDS_DEVICE_ERROR_COLLIMATOR_REFUSED, "The instrument did not accept the command to change the collimator."},
+    {IDS_DEVICE_ERROR_COLLIMATOR_LATE, "The collimator did not reach its position in time."},
+    {IDS_DEVICE_ERROR_SHUTTER_REFUSED, "The instrument did not accept the command for the shutter."},
+    {IDS_DEVICE_ERROR_SHUTTER_LATE, "The shutter did not reach its position in time."},
+    {IDS_DEVICE_ERROR_READ_SLOT, "The settings of the pulse processor could not be read."},
+    {IDS_DEVICE_ERROR_WRITE_SLOT, "The settings of the pulse processor could not be written."},
+    {IDS_DEVICE_ERROR_SELECT_SLOT, "The pulse processor could not be switched to the settings of that slot."},
+    {IDS_DEVICE_ERROR_STABILIZATION, "The count rate could not be stabilised."},
+    {IDS_DEVICE_ERROR_SPINNER_ON_REFUSED, "The sample spinner could not be switched on."},
+    {IDS_DEVICE_ERROR_SPINNER_OFF_REFUSED, "The sample spinner could not be switched off."},
+    {IDS_DEVICE_ERROR_SPINNER_LATE, "The sample spinner did not start or stop in time."},
+    {IDS_DEVICE_ERROR_SPINNER_FAULT, "The sample spinner reports a fault. Check that nothing is in its way."},
+    {IDS_DEVICE_ERROR_NOT_CLOSED, "The instrument is not closed. X-rays stay off until it is."},
+    {IDS_DEVICE_ERROR_TEMPERATURES_NOT_READY,
+     "The instrument is not at its working temperatures. Wait a few minutes and try again."},
+    {IDS_DEVICE_ERROR_LID_BIT, "The cover of the instrument is open. X-rays stay off until it is closed."},
+    {IDS_DEVICE_ERROR_BATTERY, "The battery is too weak for a measurement. Charge it or connect the power supply."},
+    {IDS_DEVICE_ERROR_OTHER, "The instrument reports an unknown error."},
+};
+
+const std::span<const TTextResource> DeviceTexts = TEXTS;
