@@ -1,6 +1,7 @@
 #pragma once
 
 enum {
+    IDS_FILE_NOT_SAVED = 30135, // path, reason
     IDS_DATABASE_COPY_CREATED = 50812,
     IDS_LANGUAGE_NAME = 50992,
     IDS_TITLE_ERROR = 51184,

@@ -1,5 +1,6 @@
 #include "device/DppSettings.h"
 
+#include "common/Ids.h"
 #include "common/IniFile.h"
 #include "device/DppLayouts.h"
 #include "device/Ids.h"
@@ -125,40 +126,40 @@ std::optional<TDppSettingsBlock> EncodeDppSettings(const TDppSettings& settings,
     return block;
 }
 
-static TError FileError(int text, const std::filesystem::path& path, const std::string& reason = {}) {
-    TError error = MakeError(text, path.string());
-    if (!reason.empty())
-        error.text += "\n" + reason;
-    return error;
-}
-
 TStatus ExportDppSettings(const TDppSettingsBlock& block, const std::filesystem::path& path) {
     const std::optional<EDppKind> kind = DppKindOf(block);
     if (!kind)
-        return FileError(IDS_DPP_EXPORT_FAILED, path);
+        return MakeError(IDS_FILE_NOT_SAVED, path.string(), "");
     TResult<CIniFile> file = CIniFile::LoadOrBegin(path);
     if (!file)
-        return FileError(IDS_DPP_EXPORT_FAILED, path, file.Error().text);
+        return MakeError(IDS_FILE_NOT_SAVED, path.string(), file.Error().text);
     const TDppSettings values = ReadFields(*kind, block.data);
     for (const TDppField& field : DppFields(*kind)) {
         if (field.key)
             file->Set(field.section, field.key, std::to_string(values.at(field.parameter)));
     }
     const TStatus saved = file->Save(path);
-    return saved ? saved : FileError(IDS_DPP_EXPORT_FAILED, path, saved.Error().text);
+    return saved ? saved : MakeError(IDS_FILE_NOT_SAVED, path.string(), saved.Error().text);
+}
+
+static TError ImportError(const std::filesystem::path& path, const std::string& reason = {}) {
+    TError error = MakeError(IDS_DPP_IMPORT_FAILED, path.string());
+    if (!reason.empty())
+        error.text += "\n" + reason;
+    return error;
 }
 
 TResult<TDppSettingsBlock> ImportDppSettings(const TDppSettingsBlock& block, const std::filesystem::path& path) {
     const TResult<CIniFile> file = CIniFile::Load(path);
     if (!file)
-        return FileError(IDS_DPP_IMPORT_FAILED, path, file.Error().text);
+        return ImportError(path, file.Error().text);
     const std::optional<EDppKind> kind = DppKindOf(block);
     const std::vector<TDppField> fields = kind ? DppFields(*kind) : std::vector<TDppField>();
     if (std::ranges::none_of(fields, [&](const TDppField& field) { return file->HasSection(field.section); }))
-        return FileError(IDS_DPP_IMPORT_FAILED, path);
+        return ImportError(path);
 
     const auto refuse = [&](const TDppField& field) {
-        return FileError(IDS_DPP_IMPORT_FAILED, path, SafeFormat(LoadText(IDS_DPP_BAD_VALUE), field.key));
+        return ImportError(path, SafeFormat(LoadText(IDS_DPP_BAD_VALUE), field.key));
     };
     TDppSettings values;
     for (const TDppField& field : fields) {

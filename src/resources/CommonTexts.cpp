@@ -3,6 +3,7 @@
 #include "common/Ids.h"
 
 static constexpr TTextResource TEXTS[] = {
+    {IDS_FILE_NOT_SAVED, "The file \"%s\" could not be saved.\n%s"},
     {IDS_DATABASE_COPY_CREATED,
      "The new product has its own copy of the reference database. Changes to its data do not affect other "
      "products."},

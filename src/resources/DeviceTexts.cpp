@@ -17,7 +17,6 @@ static constexpr TTextResource TEXTS[] = {
      "The profile belongs to another instrument: the serial numbers differ. Nothing was written."},
     {IDS_DEVICE_PROFILE_NOT_WRITTEN,
      "The profile could not be written to the instrument. Check its cable and write the profile again."},
-    {IDS_DPP_EXPORT_FAILED, "The settings of the pulse processor could not be saved to \"%s\"."},
     {IDS_DPP_IMPORT_FAILED, "\"%s\" holds no usable settings for this kind of pulse processor."},
     {IDS_DPP_BAD_VALUE, "\"%s\" is not a whole number that the pulse processor can take."},
 
