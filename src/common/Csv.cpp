@@ -7,8 +7,15 @@
 static constexpr std::string_view OVERFLOW_MARK = "!out-of-space!";
 
 TCsvFormat CsvFormatInit() {
-    const std::string decimalSymbol = QLocale::system().decimalPoint().toStdString();
+    const std::string decimalSymbol = QLocale().decimalPoint().toStdString();
     return {decimalSymbol, decimalSymbol == "," ? ";" : ","};
+}
+
+std::string ConvertDecimalPoint(std::string_view text, std::string_view decimalSymbol) {
+    std::string converted;
+    for (const char& c : text)
+        converted += c == '.' ? decimalSymbol : std::string_view(&c, 1);
+    return converted;
 }
 
 std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format) {

@@ -16,6 +16,9 @@ struct TCsvFormat {
 // With the symbols of the user's region.
 TCsvFormat CsvFormatInit();
 
+// Every "." becomes the decimal symbol.
+std::string ConvertDecimalPoint(std::string_view text, std::string_view decimalSymbol);
+
 struct TCsvCell {
     std::string text;
     bool asText = false; // written as ="text", so that a spreadsheet does not read it as a number

@@ -89,8 +89,7 @@ static std::vector<TStoredValue> StoredValues(const TUserFields& fields) {
     return values;
 }
 
-// The pilcrow separates values in older files.
-static std::vector<std::string> SplitValues(std::string text) {
+std::vector<std::string> SplitUserFieldList(std::string text) {
     static constexpr std::string_view pilcrow = "¶";
     for (size_t position = 0; (position = text.find(pilcrow, position)) != std::string::npos;)
         text.replace(position, pilcrow.size(), "|");
@@ -113,10 +112,10 @@ static TUserFields ReadUserFields(TGet get) {
             continue;
         field.type = ParseUserFieldType(get(section, "Type")).value_or(EUserFieldType::Text);
         field.mandatory = ParseBoolText(get(section, "Mandatory")).value_or(false);
-        field.fixedValues = SplitValues(get(section, "FixedValues"));
+        field.fixedValues = SplitUserFieldList(get(section, "FixedValues"));
         field.fixedValuesOnly = ParseBoolText(get(section, "FixedValuesOnly")).value_or(false);
         field.keepRecentValues = ParseBoolText(get(section, "KeepRecentValues")).value_or(true);
-        field.recentValues = SplitValues(get(section, "Temp.RecentValues"));
+        field.recentValues = SplitUserFieldList(get(section, "Temp.RecentValues"));
         fields.fields.push_back(std::move(field));
     }
     return fields;

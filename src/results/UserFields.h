@@ -44,6 +44,9 @@ bool IsUserFieldNameUnique(const TUserFields& fields, std::string_view name, siz
 // The base with the first number from `firstNumber` on that makes a new name.
 std::string MakeUniqueUserFieldName(const TUserFields& fields, std::string_view base, int firstNumber);
 
+// Stored lists of values or names have "|" between their items, older ones a pilcrow.
+std::vector<std::string> SplitUserFieldList(std::string text);
+
 // In the settings of a product. Reading never fails: what is missing or makes no sense takes its default.
 void SaveUserFieldsToProfile(const TUserFields& fields, CPropertyStore& store);
 TUserFields LoadUserFieldsFromProfile(const CPropertyStore& store);
