@@ -11,6 +11,7 @@ const CResourceLibrary& WyvRes() {
                  DeviceTexts,
                  ProductTexts,
                  ProfileTexts,
+                 ReportTexts,
                  ResultTexts,
                  ServicesTexts,
                  XrayDataTexts,

@@ -16,6 +16,7 @@ extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> DeviceTexts;
 extern const std::span<const TTextResource> ProductTexts;
 extern const std::span<const TTextResource> ProfileTexts;
+extern const std::span<const TTextResource> ReportTexts;
 extern const std::span<const TTextResource> ResultTexts;
 extern const std::span<const TTextResource> ServicesTexts;
 extern const std::span<const TTextResource> XrayDataTexts;

@@ -1,0 +1,189 @@
+#include "reports/Averaging.h"
+
+#include "common/FindBy.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "reports/Ids.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+static constexpr const char* SECTION = "Averaging";
+
+TAveragingSettings LoadAveragingSettings(const CSettings& settings) {
+    const TAveragingSettings usual;
+    return {settings.GetInt(SECTION, "AvgN", usual.count),
+            static_cast<EAveragingMode>(settings.GetInt(SECTION, "Mode", static_cast<int32_t>(usual.mode)))};
+}
+
+TStatus SaveAveragingSettings(CSettings& settings, const TAveragingSettings& averaging) {
+    if (TStatus stored = settings.SetInt(SECTION, "AvgN", averaging.count); !stored)
+        return stored;
+    return settings.SetInt(SECTION, "Mode", static_cast<int32_t>(averaging.mode));
+}
+
+// The parts of one kind that are valid, in the order of their results.
+template<class TPart>
+static std::vector<const TPart*> ValidParts(std::span<const TExarResult> results, TPart TExarResult::*part) {
+    std::vector<const TPart*> parts;
+    for (const TExarResult& result : results)
+        if ((result.*part).IsValid())
+            parts.push_back(&(result.*part));
+    return parts;
+}
+
+template<class TPart>
+static TPart Mismatch() {
+    TPart failed;
+    failed.SetError(LoadText(IDS_RESULTS_DO_NOT_MATCH));
+    return failed;
+}
+
+static bool HaveSameConditions(const TSpectrum& a, const TSpectrum& b) {
+    return a.dppSlot == b.dppSlot && a.task == b.task && a.filter == b.filter && a.voltage == b.voltage &&
+           a.channelCount == b.channelCount;
+}
+
+static void AddSpectrum(TSpectrum& sum, const TSpectrum& other) {
+    sum.current += other.current;
+    sum.realTime += other.realTime;
+    sum.liveTime += other.liveTime;
+    std::ranges::transform(sum.Counts(), other.Counts(), sum.counts.begin(), [](uint32_t a, uint32_t b) {
+        return a + std::min(b, std::numeric_limits<uint32_t>::max() - a);
+    });
+}
+
+static TResultSpectra AverageSpectra(std::span<const TExarResult> results) {
+    const auto parts = ValidParts(results, &TExarResult::spectra);
+    if (parts.empty())
+        return {};
+    const auto base = std::ranges::max_element(parts, {}, [](const auto* part) { return part->spectra.size(); });
+    TResultSpectra average = **base;
+    for (size_t i = 0; i < average.spectra.size(); i++) {
+        TSpectrum& sum = average.spectra[i].spectrum;
+        int count = 1;
+        for (const TResultSpectra* part : parts) {
+            if (part == *base || i >= part->spectra.size())
+                continue;
+            if (!HaveSameConditions(sum, part->spectra[i].spectrum))
+                return Mismatch<TResultSpectra>();
+            AddSpectrum(sum, part->spectra[i].spectrum);
+            count++;
+        }
+        sum.current /= count;
+    }
+    return average;
+}
+
+// The rows of one element from `count` results, of which some may have none.
+static TResultConcentration AverageRows(const std::vector<TResultConcentration>& rows, size_t count) {
+    TResultConcentration mean = rows.front();
+    if (count == 1)
+        return mean;
+    const auto n = static_cast<double>(count);
+    const auto sumOf = [&](auto value) {
+        double sum = 0;
+        for (const TResultConcentration& row : rows)
+            sum += value(row);
+        return sum;
+    };
+    mean.concentration = sumOf([](const auto& row) { return row.concentration; }) / n;
+    mean.intensity = sumOf([](const auto& row) { return row.intensity; }) / n;
+
+    const auto square = [](double value) { return value * value; };
+    const double own = sumOf([&](const auto& row) { return square(row.secondValue); });
+    const double spread = sumOf([&](const auto& row) { return square(row.concentration - mean.concentration); }) +
+                          static_cast<double>(count - rows.size()) * square(mean.concentration);
+    mean.secondValue = std::sqrt(own / (n * n) + spread / (n * (n - 1)));
+    return mean;
+}
+
+static TResultConcentrations AverageConcentrations(std::span<const TExarResult> results) {
+    const auto parts = ValidParts(results, &TExarResult::concentrations);
+    if (parts.empty())
+        return {};
+    TResultConcentrations average =
+        **std::ranges::max_element(parts, {}, [](const auto* part) { return part->rows.size(); });
+
+    struct TGroup {
+        int32_t number;
+        std::vector<TResultConcentration> rows = {};
+    };
+    std::vector<TGroup> groups;
+    for (const TResultConcentrations* part : parts) {
+        const std::optional<double> factor =
+            part->unit == average.unit ? 1.0 : GetUnitTable().GetConversionFactor(part->unit, average.unit);
+        if (!factor)
+            return Mismatch<TResultConcentrations>();
+        for (TResultConcentration row : part->rows) {
+            row.concentration *= *factor;
+            row.secondValue *= *factor;
+            TGroup* group = FindBy(groups, &TGroup::number, row.number);
+            (group ? *group : groups.emplace_back(TGroup{row.number})).rows.push_back(row);
+        }
+    }
+    average.rows.clear();
+    for (const TGroup& group : groups)
+        average.rows.push_back(AverageRows(group.rows, std::max(group.rows.size(), parts.size())));
+    return average;
+}
+
+// Of the mean content. The plating is the worst that any measurement has found.
+static TFinenessResult AverageFineness(std::span<const TExarResult> results, const TResultConcentrations& mean) {
+    const auto parts = ValidParts(results, &TExarResult::fineness);
+    if (parts.empty())
+        return {};
+    const auto isTested = [](const TFinenessResult& part) { return part.plating.verdict != EPlating::NotTested; };
+    TFinenessResult average = *parts.front();
+    for (const TFinenessResult* part : parts) {
+        if (part->element != average.element ||
+            (isTested(*part) && isTested(average) && part->platingElement != average.platingElement))
+            return Mismatch<TFinenessResult>();
+        if (isTested(*part))
+            average.platingElement = part->platingElement;
+        average.plating = {std::max(average.plating.estimate, part->plating.estimate),
+                           std::max(average.plating.verdict, part->plating.verdict)};
+    }
+    const TResultConcentration* row = FindBy(mean.rows, &TResultConcentration::number, average.element);
+    const std::optional<double> toFraction = GetUnitTable().GetConversionFactor(mean.unit, "1");
+    if (!row || !toFraction)
+        return {};
+    average.Compute(average.element, *toFraction * row->concentration, GetFinenessSettings());
+    return average;
+}
+
+// The average says of the sample what no later measurement contradicts.
+static TResultDocumentInfo AverageDocumentInfo(std::span<const TExarResult> results) {
+    TResultDocumentInfo average = results.front().documentInfo;
+    for (const TExarResult& result : results.subspan(1)) {
+        const TResultDocumentInfo& other = result.documentInfo;
+        for (const auto text : {&TResultDocumentInfo::sampleName, &TResultDocumentInfo::comment})
+            if (!(other.*text).empty() && other.*text != average.*text)
+                (average.*text).clear();
+        for (size_t i = 0; i < average.userFieldValues.size() && !other.userFieldValues.empty(); i++)
+            if (i >= other.userFieldValues.size() || other.userFieldValues[i] != average.userFieldValues[i])
+                average.userFieldValues[i].value.clear();
+    }
+    average.documentNumber = average.acquisitionId = 0;
+    average.logged = false;
+    average.path = average.displayName = SafeFormat(LoadText(IDS_AVERAGE_OF), results.size());
+    average.seriesNumber = SERIES_AVERAGE;
+    return average;
+}
+
+TExarResult AverageResults(const TAveragingSettings& settings, std::span<const TExarResult> results) {
+    TExarResult average;
+    if (results.empty()) {
+        average.concentrations.SetError("No results to average");
+        return average;
+    }
+    average.kind = std::ranges::max_element(results, {}, &TExarResult::kind)->kind;
+    average.spectra = AverageSpectra(results);
+    if (settings.mode == EAveragingMode::Everything) {
+        average.concentrations = AverageConcentrations(results);
+        average.fineness = AverageFineness(results, average.concentrations);
+    }
+    average.documentInfo = AverageDocumentInfo(results);
+    return average;
+}

@@ -1,0 +1,133 @@
+#include "reports/LogSettings.h"
+
+#include "common/FindBy.h"
+#include "platform/Files.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "reports/Ids.h"
+#include "results/UserFields.h"
+
+#include <QStandardPaths>
+
+static constexpr const char* SECTION = "Log";
+
+std::span<const TLogConcFormat> MeasurementLogConcFormats() {
+    using enum ELogConcFormat;
+    static const TLogConcFormat formats[] = {
+        {Number, IDS_LOG_NUMBER, IDS_LOG_NUMBER_NOTE, {IDS_LOG_CONCENTRATION_OF}},
+        {NumberOrLimit, IDS_LOG_NUMBER_OR_LIMIT, IDS_LOG_NUMBER_OR_LIMIT_NOTE, {IDS_LOG_CONCENTRATION_OF}},
+        {WithUncertainty, IDS_LOG_WITH_UNCERTAINTY, IDS_LOG_WITH_UNCERTAINTY_NOTE, {IDS_LOG_CONCENTRATION_OF}},
+        {NumberAndUncertainty,
+         IDS_LOG_NUMBER_AND_UNCERTAINTY,
+         IDS_LOG_NUMBER_AND_UNCERTAINTY_NOTE,
+         {IDS_LOG_CONCENTRATION_OF, IDS_LOG_UNCERTAINTY_OF}},
+        {IntensityAndNumber,
+         IDS_LOG_INTENSITY_AND_NUMBER,
+         IDS_LOG_INTENSITY_AND_NUMBER_NOTE,
+         {IDS_LOG_INTENSITY_OF, IDS_LOG_CONCENTRATION_OF}},
+    };
+    return formats;
+}
+
+const TLogConcFormat* FindLogConcFormat(ELogConcFormat key) {
+    const std::span<const TLogConcFormat> formats = MeasurementLogConcFormats();
+    return FindBy(formats, &TLogConcFormat::key, key);
+}
+
+CLogColumnSet MeasurementLogColumns() {
+    using enum ELogColumn;
+    constexpr bool hidden = true;
+    return {
+        {AcqId, "AcqId", IDS_LOG_ACQUISITION},
+        {DateTime, "DateTime", IDS_LOG_DATE_TIME},
+        {SampleName, "SampleName", IDS_LOG_SAMPLE_NAME},
+        {UserFields, "UserFields", IDS_LOG_USER_FIELDS},
+        {Comment, "Comment", IDS_LOG_COMMENT},
+        {Slot, "Slot", IDS_LOG_SLOT},
+        {RealTime, "RealTime", IDS_LOG_REAL_TIME, hidden},
+        {LiveTime, "LiveTime", IDS_LOG_LIVE_TIME},
+        {Product, "Product", IDS_LOG_PRODUCT},
+        {Alloy, "Alloy", IDS_LOG_ALLOY, hidden},
+        {AlloyMatch, "AlloyMatch", IDS_LOG_ALLOY_MATCH, hidden},
+        {PfxStandard, "PfxStandard", IDS_LOG_STANDARD, hidden},
+        {PfxJudgement, "PfxJudgement", IDS_LOG_VERDICT, hidden},
+        {PrecFineness, "PrecFineness", IDS_LOG_FINENESS, hidden},
+        {PrecPlating, "PrecPlating", IDS_LOG_PLATING, hidden},
+        {Unit, "Unit", IDS_LOG_UNIT},
+        {Elements, "Elements", IDS_LOG_ELEMENTS},
+    };
+}
+
+static std::string HiddenKey(const TLogColumn& column) {
+    return std::string("-") + column.key;
+}
+
+bool ApplyColumnsSetting(const TStringList& setting, CLogColumnSet& columns) {
+    if (setting.empty())
+        return false;
+    for (TLogColumn& column : columns)
+        column.hidden = FindStringNoCase(HiddenKey(column), setting) || !FindStringNoCase(column.key, setting);
+    std::ranges::stable_sort(columns, {}, [&](const TLogColumn& column) {
+        return FindStringNoCase(column.hidden ? HiddenKey(column) : column.key, setting).value_or(setting.size());
+    });
+    return true;
+}
+
+TStringList MakeColumnsSetting(const CLogColumnSet& columns) {
+    TStringList setting;
+    for (const TLogColumn& column : columns)
+        setting.push_back(column.hidden ? HiddenKey(column) : column.key);
+    return setting;
+}
+
+CLogColumnSet TMeasurementLogSettings::ColumnSet() const {
+    CLogColumnSet columns = MeasurementLogColumns();
+    ApplyColumnsSetting(Columns, columns);
+    return columns;
+}
+
+static std::filesystem::path LoadPath(const CSettings& settings) {
+    if (const std::optional<std::string> stored = settings.FindText(SECTION, "Log"))
+        return PathFromStored(*stored);
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    return std::filesystem::path(documents.toStdString()) / (LoadText(IDS_MEASUREMENT_LOG) + ".csv");
+}
+
+TMeasurementLogSettings LoadMeasurementLogSettings(const CSettings& settings) {
+    return {.Path = LoadPath(settings),
+            .Auto = settings.GetInt(SECTION, "Auto") != 0,
+            .Elements = ParseElementList(settings.GetText(SECTION, "Elements")).value_or(TElementList()),
+            .ConcFormat = static_cast<ELogConcFormat>(settings.GetInt(SECTION, "ConcFormat")),
+            .Columns = SplitStringList(settings.GetText(SECTION, "Columns"), ";"),
+            .UserFields = SplitUserFieldList(settings.GetText(SECTION, "UserFields"))};
+}
+
+TStatus SaveMeasurementLogSettings(CSettings& settings, const TMeasurementLogSettings& log) {
+    CSettings::CGroup group(settings);
+    const bool isSameFile = SamePath(LoadPath(settings), log.Path);
+    for (const TStatus& stored : {
+             isSameFile ? TStatus() : SaveReplaceableLine(settings, {}),
+             settings.SetText(SECTION, "Log", log.Path.string()),
+             settings.SetInt(SECTION, "Auto", log.Auto),
+             settings.SetText(SECTION, "Elements", FormatElementList(log.Elements)),
+             settings.SetInt(SECTION, "ConcFormat", static_cast<int32_t>(log.ConcFormat)),
+             settings.SetText(SECTION, "Columns", JoinStringList(log.Columns, ';')),
+             settings.SetText(SECTION, "UserFields", JoinStringList(log.UserFields, '|')),
+         })
+        if (!stored)
+            return stored;
+    return group.End();
+}
+
+TReplaceableLine LoadReplaceableLine(const CSettings& settings) {
+    return {settings.GetInt(SECTION, "EraseId"), settings.GetInt(SECTION, "EraseOfs")};
+}
+
+TStatus SaveReplaceableLine(CSettings& settings, const TReplaceableLine& line) {
+    CSettings::CGroup group(settings);
+    for (const TStatus& stored :
+         {settings.SetInt(SECTION, "EraseId", line.blockId), settings.SetInt(SECTION, "EraseOfs", line.offset)})
+        if (!stored)
+            return stored;
+    return group.End();
+}

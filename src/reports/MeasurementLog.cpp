@@ -1,0 +1,148 @@
+#include "reports/MeasurementLog.h"
+
+#include "common/Paths.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "reports/Ids.h"
+
+#include <limits>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+static constexpr std::string_view LINE_END = "\r\n";
+static constexpr std::chrono::milliseconds LONGEST_WAIT{2000};
+// More than this behind a remembered offset is not one line of ours.
+static constexpr int64_t LONGEST_LINE = 1 << 20;
+
+static std::string ReasonText(const TError& error) {
+    const bool isRefused = error.code == ERROR_ACCESS_REFUSED || error.code == ERROR_IN_USE;
+    return isRefused ? LoadText(IDS_LOG_ACCESS_DENIED) : error.text;
+}
+
+// Never empties the file. A folder that takes no lock file may still hold a log that can be written.
+static TStatus OpenLocked(const std::filesystem::path& path, CFileLock& lock, QFile& file) {
+    if (TResult<CFileLock> taken = WaitForFileLock(path, LONGEST_WAIT))
+        lock = *std::move(taken);
+    else if (taken.Error().code == ERROR_IN_USE)
+        return taken.Error();
+    const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (descriptor < 0)
+        return SystemError();
+    file.open(descriptor, QIODevice::ReadWrite | QIODevice::Unbuffered, QFileDevice::AutoCloseHandle);
+    return {};
+}
+
+CMeasurementLog::CMeasurementLog(CSettings settings, const TMeasurementLogSettings& log, TCsvFormat format)
+    : m_settings(std::move(settings)), m_path(log.Path), m_hasElements(!log.Elements.empty()),
+      m_lines(log, std::move(format)) {}
+
+TError CMeasurementLog::NotWritten(const TError& reason) const {
+    return MakeError(IDS_LOG_NOT_WRITTEN, m_path.string(), ReasonText(reason));
+}
+
+TStatus CMeasurementLog::OpenMeasurementLog() {
+    if (!m_hasElements)
+        return MakeError(IDS_LOG_HAS_NO_ELEMENTS);
+    if (const TStatus opened = OpenLocked(m_path, m_lock, m_file); !opened)
+        return NotWritten(opened.Error());
+    const TStatus checked = CheckHeader();
+    if (!checked)
+        m_file.close();
+    return checked;
+}
+
+// An editor may have changed the line end, or dropped it.
+TStatus CMeasurementLog::CheckHeader() {
+    const std::string header = AnsiFromUtf8(m_lines.Header());
+    const TResult<std::string> start = ReadAt(0, std::ssize(header) + std::ssize(LINE_END));
+    if (!start)
+        return NotWritten(start.Error());
+    if (start->empty() || *start == header || *start == header + std::string(LINE_END) ||
+        start->starts_with(header + '\n'))
+        return {};
+    return MakeError(IDS_LOG_HEADER_DIFFERS, m_path.string());
+}
+
+TResult<std::string> CMeasurementLog::ReadAt(int64_t offset, int64_t count) {
+    std::string bytes(count, '\0');
+    const ssize_t got = pread(m_file.handle(), bytes.data(), bytes.size(), offset);
+    if (got < 0)
+        return SystemError();
+    bytes.resize(got);
+    return bytes;
+}
+
+// The last line of the file if it is the average of this block, else nothing. The file may have been edited since, so
+// the remembered offset alone proves nothing.
+std::string CMeasurementLog::FindFormerAverage(int32_t blockId, int64_t size) {
+    const auto [formerId, offset] = LoadReplaceableLine(m_settings);
+    if (blockId == 0 || blockId != formerId || offset <= 0 || offset >= size || size - offset > LONGEST_LINE)
+        return {};
+    const TResult<std::string> end = ReadAt(offset - 1, size - offset + 1);
+    if (!end || std::ssize(*end) != size - offset + 1 || end->front() != '\n')
+        return {};
+    const std::string line = end->substr(1);
+    const bool isOneLine = line.find('\n') >= line.size() - 1;
+    return isOneLine && m_lines.IsComputedLine(Utf8FromAnsi(line)) ? line : "";
+}
+
+// The file ends with these bytes afterwards, and is on the disk.
+TStatus CMeasurementLog::ReplaceEnd(int64_t offset, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = pwrite(m_file.handle(), bytes.data(), bytes.size(), offset);
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written < 0)
+            return SystemError();
+        bytes.remove_prefix(written);
+        offset += written;
+    }
+    if (ftruncate(m_file.handle(), offset) != 0 || fdatasync(m_file.handle()) != 0)
+        return SystemError();
+    return {};
+}
+
+TStatus CMeasurementLog::WriteLogEntries(std::span<const TLogEntry> entries, int32_t blockId) {
+    if (entries.empty())
+        return {};
+    const int64_t size = lseek(m_file.handle(), 0, SEEK_END);
+    if (size < 0)
+        return NotWritten(SystemError());
+    const std::string replaced = FindFormerAverage(blockId, size);
+    const int64_t start = size - std::ssize(replaced);
+
+    std::string bytes;
+    if (size == 0) {
+        bytes = AnsiFromUtf8(m_lines.Header()).append(LINE_END);
+    } else if (const TResult<std::string> before = ReadAt(start - 1, 1); !before) {
+        return NotWritten(before.Error());
+    } else if (*before != "\n") {
+        bytes = LINE_END;
+    }
+    int64_t lastLine = 0;
+    for (const TLogEntry& entry : entries) {
+        lastLine = start + std::ssize(bytes);
+        bytes += AnsiFromUtf8(m_lines.Line(entry)).append(LINE_END);
+    }
+
+    if (const TStatus written = ReplaceEnd(start, bytes); !written) {
+        // This needs no more room than the file had. If it fails too, the first reason is the one to tell.
+        (void)ReplaceEnd(start, replaced);
+        return NotWritten(written.Error());
+    }
+    // The lines are safe. If this is not stored, the next average is appended instead of replacing this one.
+    const bool isReplaceable = blockId != 0 && lastLine <= std::numeric_limits<int32_t>::max();
+    (void)SaveReplaceableLine(m_settings, isReplaceable ? TReplaceableLine{blockId, static_cast<int32_t>(lastLine)}
+                                                        : TReplaceableLine{});
+    return {};
+}
+
+TStatus ClearMeasurementLog(const std::filesystem::path& path) {
+    CFileLock lock;
+    QFile file;
+    TStatus status = OpenLocked(path, lock, file);
+    if (status && ftruncate(file.handle(), 0) != 0)
+        status = SystemError();
+    return status ? status : MakeError(IDS_LOG_NOT_EMPTIED, path.string(), ReasonText(status.Error()));
+}

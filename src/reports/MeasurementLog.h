@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/Files.h"
+#include "reports/LogLines.h"
+
+#include <QFile>
+
+#include <span>
+
+// The measurement log: one CSV file with a header and a line for each result, made to be opened in a spreadsheet. An
+// object serves one use and keeps other instances of the program out meanwhile. Errors are texts for the user.
+class CMeasurementLog {
+  public:
+    // `settings` remember which line may be replaced.
+    CMeasurementLog(CSettings settings, const TMeasurementLogSettings& log, TCsvFormat format = CsvFormatInit());
+
+    const CLogLines& Lines() const { return m_lines; }
+
+    // Creates a missing file. One with another header is refused and stays as it is.
+    TStatus OpenMeasurementLog();
+
+    // Success means that all lines are on the disk; after a failure the file is as it was.
+    //
+    // Entries that end with an average have a `blockId` other than 0. When the same block comes again, it is written
+    // over its former average, provided that this is still the last line of the file.
+    TStatus WriteLogEntries(std::span<const TLogEntry> entries, int32_t blockId = 0);
+
+  private:
+    TStatus CheckHeader();
+    TResult<std::string> ReadAt(int64_t offset, int64_t count);
+    std::string FindFormerAverage(int32_t blockId, int64_t size);
+    TStatus ReplaceEnd(int64_t offset, std::string_view bytes);
+    TError NotWritten(const TError& reason) const;
+
+    CSettings m_settings;
+    std::filesystem::path m_path;
+    bool m_hasElements;
+    CLogLines m_lines;
+    CFileLock m_lock;
+    QFile m_file;
+};
+
+// Empties the file, or creates it.
+TStatus ClearMeasurementLog(const std::filesystem::path& path);

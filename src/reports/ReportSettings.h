@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/Settings.h"
+#include "products/SpecStandard.h"
+
+#include <QColor>
+
+// The user's settings for the look of reports.
+
+constexpr const char* REPORT_SECTION = "Report";
+
+// Invalid when the user has set none: the usual colour of texts then holds.
+QColor GetPassFailColour(const CSettings& settings, ELimitVerdict verdict);
+
+// Whether elements are called by their symbols, or by their names.
+bool ShowsElementSymbols(const CSettings& settings);
+
+// Two tips are each shown twice, at the third and fourth and at the seventh and eighth opening of the report window.
+enum class EReportTip { None, Resize, Menu };
+// Counts one opening.
+EReportTip NextReportTip(CSettings& settings);
