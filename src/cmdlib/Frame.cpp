@@ -48,24 +48,15 @@ EReception CReplyReceiver::Take(uint8_t byte) {
         return EReception::Going;
 
     m_reply.bytes[m_index] = static_cast<char>(byte);
-    switch (m_index) {
-    case 1:
+    if (m_index == 1) {
         m_reply.length = byte + size_t{1};
-        // Too short for status, echo and checksum: such a frame never ends.
+        // A frame that is too short for status, echo and checksum is dropped.
         m_index = byte < 4 ? 0 : 2;
         return EReception::Going;
-    case 2:
-        if (byte != 0)
-            return EReception::Refused;
-        break;
-    case 3:
-        if (byte != m_command)
-            return EReception::Foreign;
-        break;
     }
     if (++m_index < m_reply.length)
         return EReception::Going;
     m_index = 0;
     return FrameChecksum({m_reply.bytes.data() + 1, m_reply.length - 1}) == 0 ? EReception::Complete
-                                                                              : EReception::Refused;
+                                                                              : EReception::Damaged;
 }

@@ -22,6 +22,9 @@ struct TReply {
     std::array<char, 256> bytes{};
     size_t length = 0;
 
+    bool IsRefusal() const { return Byte(2) != 0; }
+    uint8_t Command() const { return Byte(3); }
+
     template<class T>
     T Get(size_t offset) const {
         T value;
@@ -38,20 +41,16 @@ struct TReply {
 enum class EReception {
     Going,
     Complete,
-    Refused, // the instrument answered with an error status, or the checksum is wrong
-    Foreign, // the answer to another command
+    Damaged, // the checksum is wrong
 };
 
-// Puts the reply to one command together.
+// Puts replies together from the bytes of the line, one after the other.
 class CReplyReceiver {
   public:
-    explicit CReplyReceiver(uint8_t command) : m_command(command) {}
-
     EReception Take(uint8_t byte);
     const TReply& Reply() const { return m_reply; }
 
   private:
-    uint8_t m_command;
     TReply m_reply;
     size_t m_index = 0; // 0: waiting for a start byte
     bool m_escaped = false;

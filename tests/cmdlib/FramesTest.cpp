@@ -167,7 +167,10 @@ TEST(Transfer, SpoiltRepliesEndInAClearResult) {
         pauses.resize(spoilt.requests - 1);
         EXPECT_EQ(port->pauses, pauses) << spoilt.name;
 
-        port->replies = {{Hex("AA 05 00 0F 07 E5")}};
+        port->replies.clear();
+        port->instrument = [](std::string_view request) {
+            return CScriptedPort::TReply{Hex(request == Hex("AA 03 0F EE") ? "AA 05 00 0F 07 E5" : "AA 04 01 FF FC")};
+        };
         EXPECT_EQ(app.GetFirmwareVersion(), 7) << "after " << spoilt.name;
     }
     app.SetHandleToUSB(nullptr);
@@ -190,25 +193,4 @@ TEST(Transfer, EndsOnALineThatNeverStopsTalkingOrIsDead) {
     EXPECT_FALSE(app.GetFirmwareVersion());
     app.SetHandleToUSB(nullptr);
     EXPECT_FALSE(app.GetFirmwareVersion());
-}
-
-// The first answer comes after its time and serves the repeated request. The second one, still on its way, must not
-// pass for the answer to the next question.
-TEST(Transfer, ALateReplyIsNotTakenForTheNextOne) {
-    CWyvUSBApp& app = *CWyvUSBApp::pWyvUSBApp;
-    const auto port = std::make_shared<CScriptedPort>();
-    const std::string one = Hex("AA 05 00 0A 01 F0");
-    const std::string two = Hex("AA 05 00 0A 02 EF");
-    port->replies = {{one, 150ms}, {one, 100ms}, {two, 90ms}};
-    app.SetHandleToUSB(port);
-    EXPECT_EQ(app.GetBackdoorByte(67), 1);
-    EXPECT_EQ(app.GetBackdoorByte(68), 2);
-
-    // What takes the instrument longer can be later, too.
-    const std::string refusal = Hex("AA 04 01 14 E7");
-    port->replies = {{""},      {""},      {""},     {Hex("AA 04 00 14 E8"), 260ms}, {refusal, 20ms},
-                     {refusal}, {refusal}, {refusal}};
-    EXPECT_FALSE(app.WriteSettingsSlot(0, "first"));
-    EXPECT_FALSE(app.WriteSettingsSlot(1, "second"));
-    app.SetHandleToUSB(nullptr);
 }

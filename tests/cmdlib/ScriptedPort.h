@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,8 @@ inline std::string Hex(std::string_view text) {
     return bytes;
 }
 
-// Plays replies in their order, each some time after its request. Its clock runs only while somebody waits.
+// Plays replies in their order, each some time after its request and never before an earlier one. Its clock runs only
+// while somebody waits.
 class CScriptedPort final : public CInstrumentPort {
   public:
     using TMs = std::chrono::milliseconds;
@@ -25,25 +27,34 @@ class CScriptedPort final : public CInstrumentPort {
     };
 
     std::deque<TReply> replies;
+    std::function<TReply(std::string_view request)> instrument; // answers when no reply is prepared
     std::vector<std::string> requests;
     std::vector<TMs> pauses;
     bool isBroken = false;     // nothing can be written
     std::string endlessStream; // comes whenever nothing else does
+
+    // An empty reply is silence.
+    void Send(const TReply& reply) {
+        if (!reply.bytes.empty())
+            m_coming.push_back(
+                {std::max(m_now + reply.delay, m_coming.empty() ? m_now : m_coming.back().due), reply.bytes});
+    }
 
     void Purge() override {
         std::erase_if(m_coming, [this](const TComing& reply) { return reply.due <= m_now; });
     }
     bool Write(std::string_view bytes) override {
         requests.emplace_back(bytes);
+        if (replies.empty() && instrument)
+            replies.push_back(instrument(bytes));
         if (!replies.empty()) {
-            m_coming.push_back({m_now + replies.front().delay, replies.front().bytes});
+            Send(replies.front());
             replies.pop_front();
         }
         return !isBroken;
     }
     size_t Read(std::span<char> bytes, TMs wait) override {
-        const auto first = std::min_element(m_coming.begin(), m_coming.end(),
-                                            [](const TComing& a, const TComing& b) { return a.due < b.due; });
+        const auto first = m_coming.begin();
         if (first == m_coming.end() || first->due > m_now + wait) {
             m_now += endlessStream.empty() ? wait : TMs(10);
             return endlessStream.copy(bytes.data(), bytes.size());

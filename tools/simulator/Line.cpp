@@ -85,9 +85,12 @@ void CLine::Receive(const TAnswer& answer) {
             continue;
         const EFault fault = NextFault(request->command);
         const std::string wire = MakeReply(*request, payload.has_value(), payload.value_or(""), fault);
-        if (fault == EFault::Late)
-            m_late.push_back({TClock::now() + LATE, wire});
-        else if (fault != EFault::Silence)
+        if (fault == EFault::Silence)
+            continue;
+        // As on a real line, no reply overtakes an earlier one.
+        if (fault == EFault::Late || !m_late.empty())
+            m_late.push_back({TClock::now() + (fault == EFault::Late ? LATE : 0ms), wire});
+        else
             Send(wire);
     }
 }
