@@ -2,6 +2,7 @@
 
 #include "alloys/Ids.h"
 #include "common/Numbers.h"
+#include "common/TextFiles.h"
 #include "platform/Files.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
@@ -27,9 +28,7 @@ static TResult<TElementValuePair> ParseLine(std::string_view line) {
 TResult<std::vector<TElementValuePair>> ParseCompositionText(std::string_view text) {
     std::vector<TElementValuePair> composition;
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        const std::string_view line = TrimText(text.substr(0, end));
-        text.remove_prefix(std::min(end + 1, text.size()));
+        const std::string_view line = TrimText(TakeLine(text));
         if (line.empty())
             continue;
         const TResult<TElementValuePair> entry = ParseLine(line);
@@ -56,7 +55,7 @@ TResult<std::vector<TElementValuePair>> LoadCompositionFile(const std::filesyste
     const TResult<std::string> bytes = ReadWholeFile(path);
     if (!bytes)
         return MakeError(IDS_COMPOSITION_NOT_READ, bytes.Error().text);
-    return ParseCompositionText(Utf8FromAnsi(*bytes));
+    return ParseCompositionText(DecodeTextFile(*bytes));
 }
 
 TStatus SaveCompositionFile(const std::filesystem::path& path, const std::vector<TElementValuePair>& composition) {

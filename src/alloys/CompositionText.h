@@ -13,6 +13,6 @@
 TResult<std::vector<TElementValuePair>> ParseCompositionText(std::string_view text);
 std::string FormatCompositionText(const std::vector<TElementValuePair>& composition);
 
-// Files in the user's code page.
+// The same text as a file.
 TResult<std::vector<TElementValuePair>> LoadCompositionFile(const std::filesystem::path& path);
 TStatus SaveCompositionFile(const std::filesystem::path& path, const std::vector<TElementValuePair>& composition);

@@ -112,13 +112,26 @@ fs::path MakeRelativePath(const fs::path& path, const fs::path& base) {
     return relative.empty() ? path : relative;
 }
 
+static std::string CutFileName(const std::string& name) {
+    static constexpr size_t LONGEST_EXTENSION = 16;
+    const size_t dot = name.rfind('.');
+    const std::string extension =
+        dot != std::string::npos && name.size() - dot <= LONGEST_EXTENSION ? name.substr(dot) : "";
+    size_t end = LONGEST_FILE_NAME - extension.size();
+    while (end > 0 && (name[end] & 0xC0) == 0x80) // this byte continues a character
+        end--;
+    return name.substr(0, end) + extension;
+}
+
 std::string ReplaceInvalidFileNameChars(std::string_view text) {
     if (text == "." || text == "..")
         return std::string(text.size(), '_');
+    const auto isInvalid = [](unsigned char byte) {
+        return byte < ' ' || byte == 0x7F || std::string_view("\\/:*?\"<>|").find(byte) != std::string_view::npos;
+    };
     std::string name(text);
-    for (size_t i = 0; (i = name.find_first_of("\\/:*?\"<>|", i)) != std::string::npos;)
-        name[i] = '_';
-    return name;
+    std::ranges::replace_if(name, isInvalid, '_');
+    return name.size() > LONGEST_FILE_NAME ? CutFileName(name) : name;
 }
 
 TResult<CFileLock> WaitForFileLock(const fs::path& document, std::chrono::milliseconds longest) {

@@ -31,7 +31,9 @@ std::filesystem::path MakeAbsolutePath(const std::filesystem::path& path, const 
 // The path as seen from the base folder; unchanged when the two have no folder in common.
 std::filesystem::path MakeRelativePath(const std::filesystem::path& path, const std::filesystem::path& base);
 
-// A text as a file name: what a name may not hold, here or where the file is taken to, becomes "_".
+// Makes a file name of a text. Characters that a name may not hold, here or on other systems, become "_", and so do the
+// dots of "." and "..". A text of more than LONGEST_FILE_NAME bytes is cut between characters and keeps its extension.
+constexpr size_t LONGEST_FILE_NAME = 230; // of the system's 255 this leaves room for a number and an extension
 std::string ReplaceInvalidFileNameChars(std::string_view text);
 
 // Waits until a file that another program holds is free, at most `longest`.

@@ -3,22 +3,34 @@
 #include "common/ByteStream.h"
 #include "platform/Text.h"
 
-static constexpr std::string_view LINE_END = "\r\n";
+#include <algorithm>
+#include <utility>
+
 static constexpr std::string_view UTF16_LE_MARK = "\xFF\xFE";
+static constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
+
+std::string_view TakeLine(std::string_view& text) {
+    const size_t end = text.find('\n');
+    if (end == std::string_view::npos)
+        return std::exchange(text, {});
+    const std::string_view line = text.substr(0, end);
+    text.remove_prefix(end + 1);
+    return line.ends_with('\r') ? line.substr(0, end - 1) : line;
+}
 
 std::optional<std::string> CTextFileIn::ReadLine() {
-    if (m_position >= m_text.size())
+    std::string_view rest = std::string_view(m_text).substr(m_position);
+    if (rest.empty())
         return std::nullopt;
-    const size_t end = std::min(m_text.find(LINE_END, m_position), m_text.size());
-    std::string line = m_text.substr(m_position, end - m_position);
-    m_position = end + LINE_END.size();
-    return line;
+    const std::string_view line = TakeLine(rest);
+    m_position = m_text.size() - rest.size();
+    return std::string(line);
 }
 
 int CTextFileIn::CountLines() const {
     int count = 0;
-    for (size_t position = m_position; position < m_text.size(); count++)
-        position = std::min(m_text.find(LINE_END, position), m_text.size()) + LINE_END.size();
+    for (std::string_view rest = std::string_view(m_text).substr(m_position); !rest.empty(); count++)
+        TakeLine(rest);
     return count;
 }
 
@@ -29,8 +41,14 @@ TStatus CTextFileIn::Read(const std::filesystem::path& path, std::string (*decod
     return content ? TStatus() : content.Error();
 }
 
-static std::string DecodeAnsi(std::string_view bytes) {
-    return Utf8FromAnsi(bytes);
+// A byte beyond ASCII is valid only as part of a character of several bytes.
+static bool IsValidUtf8(std::string_view bytes) {
+    for (size_t position = 0; position < bytes.size();) {
+        const size_t start = position;
+        if (NextCharacter(bytes, position) >= 0x80 && position == start + 1)
+            return false;
+    }
+    return true;
 }
 
 // Some writers end the text with a zero.
@@ -39,21 +57,31 @@ static std::string DecodeUtf16Le(std::string_view bytes) {
     return std::string(UpToNul(text));
 }
 
-static std::string DecodeByMark(std::string_view bytes) {
-    return bytes.starts_with(UTF16_LE_MARK) ? DecodeUtf16Le(bytes) : DecodeAnsi(bytes);
+std::string DecodeTextFile(std::string_view bytes) {
+    if (bytes.starts_with(UTF16_LE_MARK))
+        return DecodeUtf16Le(bytes);
+    if (!IsValidUtf8(bytes))
+        return Utf8FromAnsi(bytes);
+    return std::string(bytes.starts_with(UTF8_MARK) ? bytes.substr(UTF8_MARK.size()) : bytes);
+}
+
+// UTF-16 without its mark is often valid UTF-8 too, but then every second byte is a control character.
+static std::string DecodeUtf16LeOrUtf8(std::string_view bytes) {
+    const bool hasControls = std::ranges::any_of(bytes, [](unsigned char byte) { return byte < '\t'; });
+    return !hasControls && IsValidUtf8(bytes) ? DecodeTextFile(bytes) : DecodeUtf16Le(bytes);
 }
 
 TStatus CAnsiFileIn::Open(const std::filesystem::path& path) {
-    return Read(path, DecodeAnsi);
+    return Read(path, DecodeTextFile);
 }
 
 TStatus CUtf16LeFileIn::Open(const std::filesystem::path& path) {
-    return Read(path, DecodeUtf16Le);
+    return Read(path, DecodeUtf16LeOrUtf8);
 }
 
 TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path) {
     CTextFileIn file;
-    const TStatus status = file.Read(path, DecodeByMark);
+    const TStatus status = file.Read(path, DecodeTextFile);
     if (!status)
         return status.Error();
     return file;

@@ -7,7 +7,15 @@
 #include <string>
 #include <string_view>
 
-// Text files with lines that end in CR LF; a lone CR or LF belongs to its line. Texts are UTF-8 in memory.
+// Text files. A line ends at CR LF or at LF; a lone CR belongs to its line. Every reader also takes valid UTF-8, with
+// or without its mark, because that is what editors on this system save. Texts are UTF-8 in memory.
+
+// Takes the first line off a text and gives it without its end.
+std::string_view TakeLine(std::string_view& text);
+
+// The bytes of a file as text: UTF-16LE when they begin with its mark, else UTF-8 when they are valid as such, else the
+// user's code page.
+std::string DecodeTextFile(std::string_view bytes);
 
 // A whole text, read once and handed out line by line.
 class CTextFileIn {
@@ -29,19 +37,19 @@ class CTextFileIn {
     size_t m_position = 0;
 };
 
-// In the user's code page.
+// Reads a file that is said to be in the user's code page, as DecodeTextFile does.
 class CAnsiFileIn : public CTextFileIn {
   public:
     TStatus Open(const std::filesystem::path& path);
 };
 
-// UTF-16LE, with or without its mark.
+// Reads a file that is said to be UTF-16LE, with or without its mark.
 class CUtf16LeFileIn : public CTextFileIn {
   public:
     TStatus Open(const std::filesystem::path& path);
 };
 
-// Opens a text file that may be in either encoding: UTF-16LE when it begins with the mark.
+// Opens a text file of any of the encodings that DecodeTextFile knows.
 TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path);
 
 // Replace a file by a text, whole or not at all: in UTF-16LE with its mark, or in the user's code page.

@@ -19,7 +19,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PRODUCT_FILE_NOT_OPENED, "The product file \"%s\" could not be opened.\n%s"},
 
     {IDS_PRODUCT_NOT_SAVED, "The product \"%s\" could not be saved.\n%s"},
-    {IDS_PRODUCT_NAME_NO_FILE_NAME, "Its name holds a character that file names cannot have."},
+    {IDS_PRODUCT_NAME_NO_FILE_NAME,
+     "Its name is too long for a file, or holds a character that file names cannot have."},
     {IDS_PRODUCT_INCOMPLETE, "The product \"%s\" cannot be saved. It is incomplete: %s"},
 
     // The reference database of a product.

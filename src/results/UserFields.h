@@ -51,7 +51,7 @@ std::vector<std::string> SplitUserFieldList(std::string text);
 void SaveUserFieldsToProfile(const TUserFields& fields, CPropertyStore& store);
 TUserFields LoadUserFieldsFromProfile(const CPropertyStore& store);
 
-// In a text file of their own.
+// In a text file of their own. A file without the section "[UserFields]" is refused.
 TStatus ExportUserFieldsFile(const TUserFields& fields, const std::filesystem::path& path);
 TResult<TUserFields> ImportUserFieldsFile(const std::filesystem::path& path);
 

@@ -64,9 +64,7 @@ std::optional<TElementValue> ParseElementValue(std::string_view line) {
 template<class TList, class TParse, class TSet>
 static TListStatus ReadLines(TList& list, std::string_view text, TParse parse, TSet set) {
     for (int number = 1; !text.empty(); ++number) {
-        const size_t end = text.find("\r\n");
-        const std::string_view line = text.substr(0, end);
-        text.remove_prefix(end == std::string_view::npos ? text.size() : end + 2);
+        const std::string_view line = TakeLine(text);
         if (line.empty())
             continue;
         const auto entry = parse(line);

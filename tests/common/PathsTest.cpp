@@ -85,7 +85,32 @@ TEST(Paths, AreSeenFromABaseFolder) {
         EXPECT_EQ(MakeRelativePath(path, base), relative);
         EXPECT_EQ(MakeAbsolutePath(relative, base), path);
     }
-    EXPECT_EQ(ReplaceInvalidFileNameChars("Проба 1/2: \"a\"?"), "Проба 1_2_ _a__");
+}
+
+TEST(Paths, AnyTextBecomesTheNameOfAFileInItsFolder) {
+    const auto letters = [](int count) {
+        std::string text;
+        while (count-- > 0)
+            text += "ж"; // two bytes
+        return text;
+    };
+    const std::pair<std::string, std::string> cases[] = {
+        {"Проба 1/2: \"a\"?", "Проба 1_2_ _a__"},
+        {".", "_"},
+        {"..", "__"},
+        {"../x", ".._x"},
+        {std::string("a\tb\n\0\x7F", 6), "a_b___"},
+        {letters(115), letters(115)},
+        {"x" + letters(200), "x" + letters(114)},
+        {letters(200) + ".wyv", letters(113) + ".wyv"},
+    };
+    const CTemporaryFolder folder;
+    for (const auto& [text, name] : cases) {
+        EXPECT_EQ(ReplaceInvalidFileNameChars(text), name);
+        const fs::path file = folder / (name + " (99).wyv");
+        EXPECT_TRUE(ReplaceWholeFile(file, "content")) << name;
+        EXPECT_TRUE(CFileLock::Take(file)) << name;
+    }
 }
 
 TEST(Paths, TellWhyAFileCannotBeOpened) {

@@ -15,7 +15,7 @@ static TLines Lines(CTextFileIn& file) {
     return lines;
 }
 
-TEST(TextFiles, HandOutLinesThatEndInCrLf) {
+TEST(TextFiles, HandOutLinesThatEndInCrLfOrLf) {
     const CTemporaryFolder folder;
     struct TCase {
         const char* text;
@@ -24,7 +24,7 @@ TEST(TextFiles, HandOutLinesThatEndInCrLf) {
     for (const auto& [text, lines] : {TCase{"", {}},
                                       {"x\r\n", {"x"}},
                                       {"x\r\n\r\ny", {"x", "", "y"}},
-                                      {"a\nb\r\n", {"a\nb"}},
+                                      {"a\nb\r\n\nc\n", {"a", "b", "", "c"}},
                                       {"a\rb\r", {"a\rb\r"}}}) {
         ASSERT_TRUE(ReplaceWholeFile(folder / "ansi", text));
         ASSERT_TRUE(ReplaceWholeFile(folder / "utf16", Utf16LeBytes(text))); // without its mark
@@ -45,6 +45,31 @@ TEST(TextFiles, HandOutLinesThatEndInCrLf) {
     CAnsiFileIn missing;
     EXPECT_EQ(missing.Open(folder / "missing").Error().code, ERROR_FILE_MISSING);
     EXPECT_FALSE(missing.ReadLine());
+}
+
+TEST(TextFiles, TakeUtf8BeforeTheirOwnEncoding) {
+    const CTemporaryFolder folder;
+    const CCodePage page(1252);
+    const struct {
+        std::string bytes;
+        const char* ansi;  // as read by CAnsiFileIn, when the case is one for it
+        const char* utf16; // the same for CUtf16LeFileIn
+    } cases[] = {
+        {"Müller", "Müller", "Müller"},
+        {"\xEF\xBB\xBFMüller", "Müller", "Müller"},
+        {"M\xFCller", "Müller", nullptr},
+        {"\xC3\xBC \xC3", "Ã¼ Ã", nullptr},        // UTF-8 but for its last byte
+        {Utf16LeBytes("Проба"), nullptr, "Проба"}, // these bytes are valid UTF-8 too
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(ReplaceWholeFile(folder / "list", c.bytes));
+        CAnsiFileIn ansi;
+        CUtf16LeFileIn utf16;
+        ASSERT_TRUE(ansi.Open(folder / "list") && utf16.Open(folder / "list"));
+        EXPECT_TRUE(!c.ansi || ansi.Text() == c.ansi) << ansi.Text();
+        EXPECT_TRUE(!c.ansi || OpenTextFile(folder / "list")->Text() == c.ansi) << c.ansi;
+        EXPECT_TRUE(!c.utf16 || utf16.Text() == c.utf16) << utf16.Text();
+    }
 }
 
 TEST(TextFiles, KeepLettersOfOtherScripts) {

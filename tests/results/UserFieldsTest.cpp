@@ -99,6 +99,24 @@ TEST(UserFields, FileErrorsNameTheFileAndTheReason) {
     EXPECT_NE(ExportUserFieldsFile({}, missing).Error().text.find(missing), std::string::npos);
 }
 
+TEST(UserFields, OnlyAFileWithTheirSectionIsImported) {
+    SetCurrentResources(WyvRes());
+    const CTemporaryFolder folder;
+    const std::string path = folder / "fields";
+    ASSERT_TRUE(ReplaceWholeFile(path, "[UserFields]\nNumberOfFields=1\n\n[UserFields\\Field1]\nName=Prüfer\n"));
+    const TResult<TUserFields> fields = ImportUserFieldsFile(path);
+    ASSERT_TRUE(fields);
+    EXPECT_EQ(*fields, (TUserFields{.fields = {{.name = "Prüfer"}}}));
+
+    for (const char* content : {"", "[Other]\nNote=[UserFields]\n", "\x89PNG\r\n"}) {
+        ASSERT_TRUE(ReplaceWholeFile(path, content));
+        const TResult<TUserFields> refused = ImportUserFieldsFile(path);
+        ASSERT_FALSE(refused) << content;
+        EXPECT_EQ(refused.Error().text,
+                  SafeFormat(LoadText(IDS_USER_FIELDS_NOT_READ), path, FormatSystemError(ERROR_DAMAGED)));
+    }
+}
+
 TEST(UserFields, Names) {
     const TUserFields fields = {.fields = {{.name = "Field 1"}, {.name = "Field 2"}, {.name = "Field 1"}}};
     EXPECT_EQ(MakeUniqueUserFieldName(fields, "Field ", 1), "Field 3");

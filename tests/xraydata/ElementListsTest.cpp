@@ -41,4 +41,9 @@ TEST(ElementLists, ValuesTravelAsText) {
     TElementValueEntries read;
     EXPECT_TRUE(ReadElementValues(read, folder / "a.txt"));
     EXPECT_EQ(read, list);
+
+    ASSERT_TRUE(ReplaceWholeFile(folder / "b.txt", "Pb: 12.5\nFe: -0.125\nCu: 1\n")); // as an editor saves it here
+    read.clear();
+    EXPECT_TRUE(ReadElementValues(read, folder / "b.txt"));
+    EXPECT_EQ(read, list);
 }
