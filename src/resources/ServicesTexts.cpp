@@ -2,6 +2,8 @@
 #include "services/Ids.h"
 
 static constexpr TTextResource TEXTS[] = {
+    {IDS_SPECTRUM, "Spectrum"},
+    {IDS_AXIS_COUNTS, "Counts"},
     {IDS_PASSWORD_EMPTY, "Type a password, or clear the box to leave this function open to everybody."},
     {IDS_PASSWORD_NOT_CONFIRMED, "The two passwords differ. Capital and small letters count."},
     {IDS_ASK_MASTER_PASSWORD, "Changing the passwords needs the master password."},

@@ -49,7 +49,7 @@ CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit)
         ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST,
         [this](int id) {
             const std::filesystem::path path = m_recentFiles.Paths()[id - ID_FILE_RECENT_FIRST]; // the list may change
-            OpenDocument(path);
+            OpenFile(path);
         },
         [this](int id) -> TCommandState {
             const size_t index = id - ID_FILE_RECENT_FIRST;

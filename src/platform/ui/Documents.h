@@ -18,6 +18,8 @@ class CDocuments : public CCommandTarget {
     CDocument* NewDocument();
     // A file that is open already only comes to the front.
     CDocument* OpenDocument(const std::filesystem::path& path);
+    // A recent file that the user has chosen, or one dropped on the main window. A program may do more than open it.
+    virtual void OpenFile(const std::filesystem::path& path) { OpenDocument(path); }
 
     // Without a question when `ask` is false. Where at most one is open, an empty one takes its place.
     bool CloseDocument(CDocument& document, bool ask = true);

@@ -95,7 +95,7 @@ void CFrameWindow::dragEnterEvent(QDragEnterEvent* event) {
 void CFrameWindow::dropEvent(QDropEvent* event) {
     for (const QUrl& url : event->mimeData()->urls())
         if (url.isLocalFile())
-            m_documents->OpenDocument(url.toLocalFile().toStdString());
+            m_documents->OpenFile(url.toLocalFile().toStdString());
 }
 
 bool CFrameWindow::OnClose() {
