@@ -8,6 +8,8 @@ const CResourceLibrary& WyvRes() {
                  CommonTexts,
                  AlloyTexts,
                  AnalysisTexts,
+                 AppTexts,
+                 CommandTexts,
                  DeviceTexts,
                  ProductTexts,
                  ProfileTexts,
@@ -24,9 +26,14 @@ const CResourceLibrary& WyvRes() {
              })
             result.AddDialogs(dialogs);
         for (const auto& pictures : {
+                 AppPictures,
+                 CommandPictures,
                  CommonPictures,
              })
             result.AddPictures(pictures);
+        result.AddMenus(Menus);
+        result.AddAccelerators(KeyTables);
+        result.AddToolbars(Toolbars);
         return result;
     }();
     return library;

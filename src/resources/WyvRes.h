@@ -9,9 +9,13 @@ const CResourceLibrary& WyvRes();
 extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TDialogResource> ProductDialogs;
 extern const std::span<const TDialogResource> ProfileDialogs;
+extern const std::span<const TPictureResource> AppPictures;
+extern const std::span<const TPictureResource> CommandPictures;
 extern const std::span<const TPictureResource> CommonPictures;
 extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> AnalysisTexts;
+extern const std::span<const TTextResource> AppTexts;
+extern const std::span<const TTextResource> CommandTexts;
 extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> DeviceTexts;
 extern const std::span<const TTextResource> ProductTexts;
@@ -20,3 +24,8 @@ extern const std::span<const TTextResource> ReportTexts;
 extern const std::span<const TTextResource> ResultTexts;
 extern const std::span<const TTextResource> ServicesTexts;
 extern const std::span<const TTextResource> XrayDataTexts;
+
+// Of the main window.
+extern const std::span<const TMenuResource> Menus;
+extern const std::span<const TAcceleratorResource> KeyTables;
+extern const std::span<const TToolbarResource> Toolbars;

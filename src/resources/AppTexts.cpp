@@ -1,0 +1,44 @@
+#include "resources/WyvRes.h"
+
+#include "app/Ids.h"
+
+static constexpr TTextResource TEXTS[] = {
+    // The main window.
+    {IDS_MAIN_TITLE, "Wyv"},
+    {IDS_MAIN_BAR, "Main"},
+    {IDS_DISPLAY_BAR, "Display"},
+    {IDS_PRODUCT_BAR, "Product"},
+    {IDS_ANALYSIS_BAR, "Analysis"},
+    {IDS_MOUSE_BAR, "Mouse and Cursor"},
+    {IDS_OPERATOR_PANEL, "Operator Panel"},
+    {IDS_ACTIVITY_FORMAT, "Status: %s"},
+    {IDS_ACTIVITY_NONE, "idle"},
+    {IDS_NO_ELEMENTS_SELECTED, "No elements marked"},
+    {IDS_DOUBLE_SIZE_ON, "The buttons will be large from the next start of the program on."},
+    {IDS_DOUBLE_SIZE_OFF, "The buttons will have their usual size from the next start of the program on."},
+
+    // Start-up and the title picture.
+    {IDS_SPLASH_LOADING, "Loading..."},
+    {IDS_SPLASH_STARTING, "Starting..."},
+    {IDS_COPYRIGHT, "© %d Tornhale"},
+    {IDS_ABOUT_VERSION, "Version"},
+    {IDS_ABOUT_BUILD, "Build"},
+    {IDS_ABOUT_BUILT_ON, "Date"},
+    {IDS_INSTALLED_DATA_FAILED, "The alloys and standards that come with the program could not be copied to\n%s\n\n%s"},
+    {IDS_INSTANCE_CANNOT_LISTEN, "The program cannot make the socket at which it receives files: %s"},
+    {IDS_INSTANCE_NOT_REACHED,
+     "The data folder %s is in use by a program that does not answer. Another user may have started it."},
+
+    // Commands.
+    {IDS_OPEN_SPECTRA_FILTER, "Spectra (*.wyv, *.wyl)|*.wyv;*.wyl|All files|*.*||"},
+    {IDS_FILE_TO_OPEN_MISSING, "The file \"%s\" does not exist."},
+    {IDS_DATA_FOLDER_NOT_OPENED, "The data folder cannot be shown:\n%s\n\n%s"},
+    {IDS_EXTERNAL_PROGRAM, "Kez"}, // beside this program
+    {IDS_EXTERNAL_PROGRAM_FAILED, "The program \"%s\" cannot be started.\n\n%s"},
+    {IDS_ASK_RECOMPUTE_DATABASE,
+     "All line intensities of the reference database will be computed anew. The active product loses its calibrations "
+     "and must be calibrated again.\n\nDo you want to go on?"},
+    {IDS_NO_DATABASE_TO_RECOMPUTE, "No reference database is open."},
+};
+
+const std::span<const TTextResource> AppTexts = TEXTS;

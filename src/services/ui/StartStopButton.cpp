@@ -1,0 +1,21 @@
+#include "services/ui/StartStopButton.h"
+
+#include "platform/ui/CommandRouter.h"
+#include "services/CommandIds.h"
+
+#include <QAction>
+
+CStartStopButton::CStartStopButton(CCommandRouter& commands, QWidget* parent) : QToolButton(parent) {
+    setFocusPolicy(Qt::NoFocus); // the space bar pans the plot, and must never switch the tube on
+    QAction* start = commands.Action(ID_MEASURE_START);
+    QAction* stop = commands.Action(ID_MEASURE_STOP);
+    const auto follow = [this, start, stop] { ShowCommand(stop->isEnabled() ? stop : start); };
+    connect(stop, &QAction::enabledChanged, this, follow);
+    follow();
+}
+
+void CStartStopButton::ShowCommand(QAction* command) {
+    removeAction(defaultAction());
+    setDefaultAction(command);
+    setObjectName(command->data().toString());
+}
