@@ -141,17 +141,16 @@ ERecalibrationClass FitRecalibrationGroup(const TMeasuredLines& measured, const 
     std::vector<TWeightedPoint> widthRatios; // by energy
     double largestShift = 0;
     double largestWidthDeviation = 0;
-    bool anyRejected = false;
+    bool anyCompared = false;
     for (const TLineIntensity& line : lines) {
         const double channel = CalibChannelFromEnergy(line.energy, spectrum.calibration.energy);
         if (line.intensity < limits.minIntensity * highest || !(channel >= 0 && channel <= spectrum.ChannelCount() - 1))
             continue;
         const double weight = line.intensity / highest * (line.intensity / highest);
         const TPeakShift peak = FitPeakShift(limits, measured, model, line.energy);
-        if (peak.residual > limits.maxResidual) {
-            anyRejected = true;
+        anyCompared = true;
+        if (peak.residual > limits.maxResidual)
             continue;
-        }
         if (widthLimit > 0) {
             const double deviation = std::abs(peak.widthRatio - 1);
             found.widthDeviationSum += deviation;
@@ -166,8 +165,9 @@ ERecalibrationClass FitRecalibrationGroup(const TMeasuredLines& measured, const 
             shifts.push_back({channel, peak.shift, weight});
         }
     }
+    // Lines that lie too far off, or that a neighbour's line has widened, must not pass for a scale that is right.
     if (shifts.empty())
-        return anyRejected ? ERecalibrationClass::NoFit : ERecalibrationClass::NoPeaks;
+        return anyCompared ? ERecalibrationClass::NoFit : ERecalibrationClass::NoPeaks;
 
     const TLine shift = FitCorrectionLine(shifts, limits.minSpread * GetUsefulChannelCount(spectrum), limits.gainOnly);
     found.shiftOffset = shift.intercept;

@@ -32,7 +32,7 @@ static const std::filesystem::path& DefaultDatabase() {
     return path;
 }
 
-// The default product, ready to process.
+// The default product with the program's own list of elements, ready to process.
 struct TWorkingProduct {
     CTestWorkplace workplace;
     CScriptedQuestions questions;
@@ -43,6 +43,7 @@ struct TWorkingProduct {
     TWorkingProduct() {
         SetCurrentResources(WyvRes());
         products.SelectProduct(DEFAULT_PRODUCT);
+        product.Settings().Delete(ESetting::AutoFpaSelection);
         EXPECT_TRUE(database.Open(DefaultDatabase(), 4.5));
     }
 

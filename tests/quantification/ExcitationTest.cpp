@@ -2,6 +2,7 @@
 
 #include "quantification/Excitation.h"
 #include "quantification/SecondaryFluorescence.h"
+#include "refdata/Physics.h"
 #include "xraydata/Symbols.h"
 
 #include <gtest/gtest.h>
@@ -23,9 +24,11 @@ static CExcitation ExcitationOf(const TXRayDataSet& dataSet) {
 }
 
 // The library has its own cross-sections for fluorescence: photoabsorption, the share of the subshell with all
-// vacancies that move there, yield and rate in one.
+// vacancies that move there, yield and rate in one. They rest on its table of jump ratios.
 TEST(Excitation, AgreesWithPublishedFluorescenceCrossSections) {
-    const TXRayDataSet& set = UsualData();
+    TXRayDataSet set = UsualData();
+    for (TAbsorptionEdge& edge : set.AbsorptionEdges)
+        edge.JumpRatio = JumpRatioOf(edge.Atomic, edge.Edge);
     int compared = 0;
     for (int element = 13; element <= 92; ++element) {
         for (const auto& [line, edge, transition] :
@@ -71,14 +74,14 @@ TEST(Excitation, OfAPureElementByOneEnergyHasAClosedForm) {
     set.TakeoffAngle = 30;
     CExcitation excitation = ExcitationOf(set);
     excitation.UpdateMatrixAttenuation(TComposition{{26, 1}});
-    const double line = CS_Total(26, set.FindLine(26, LINE_KA1)->Energy, nullptr);
+    const double line = CS_Total_Kissel(26, set.FindLine(26, LINE_KA1)->Energy, nullptr);
     const int32_t edge = EdgeRow(set, 26, EDGE_K);
     const double found = excitation.PrimaryExcitation(edge, line, excitation.DepthResponse(line));
 
-    const double jump = JumpFactor(26, K_SHELL, nullptr);
-    const double absorbed = CS_Photo(26, 20, nullptr) * (jump - 1) / jump * FluorYield(26, K_SHELL, nullptr);
+    const double jump = set.AbsorptionEdges[EdgeRow(set, 26, EDGE_K)].JumpRatio;
+    const double absorbed = CS_Photo_Total(26, 20, nullptr) * (jump - 1) / jump * FluorYield(26, K_SHELL, nullptr);
     const double weight = 0.05 / 3; // the first and last row that counts, on a grid of 0.05 keV
-    const double ways = CS_Total(26, 20, nullptr) + line * std::sin(M_PI / 3) / std::sin(M_PI / 6);
+    const double ways = CS_Total_Kissel(26, 20, nullptr) + line * std::sin(M_PI / 3) / std::sin(M_PI / 6);
     EXPECT_NEAR(found / (absorbed * weight / ways), 1, 1e-6);
 }
 
@@ -113,10 +116,10 @@ TEST(Excitation, SecondaryFluorescenceAgreesWithNumericalQuadrature) {
 
     const double sineIn = std::sin(M_PI / 3);
     const double sineOut = std::sin(M_PI / 6);
-    const double jump = JumpFactor(26, K_SHELL, nullptr);
-    const double coupling = 0.5 * 0.4 * nickel.Probability * CS_Total(26, nickel.Energy, nullptr) *
+    const double jump = set.AbsorptionEdges[EdgeRow(set, 26, EDGE_K)].JumpRatio;
+    const double coupling = 0.5 * 0.4 * nickel.Probability * CS_Total_Kissel(26, nickel.Energy, nullptr) *
                             FluorYield(26, K_SHELL, nullptr) * (jump - 1) / jump;
-    const double beam = (0.6 * CS_Total(26, 20, nullptr) + 0.4 * CS_Total(28, 20, nullptr)) / sineIn;
+    const double beam = (0.6 * CS_Total_Kissel(26, 20, nullptr) + 0.4 * CS_Total_Kissel(28, 20, nullptr)) / sineIn;
     const double expected = coupling * excitation.Edge(nickelEdge).Integral / sineIn *
                             EnhancementByDistance(beam, nickelAttenuation, ironAttenuation / sineOut);
 

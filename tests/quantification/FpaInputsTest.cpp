@@ -93,8 +93,8 @@ TEST(FpaInputs, ThinSamplesGiveLess) {
     const double solid = ModelSpectra(job, {{26, 1}}, 1e9).Elements[0].Intensity;
     job.SampleThickness = {7.87, 1e-7};
     const double thin = ModelSpectra(job, {{26, 1}}, 1e9).Elements[0].Intensity;
-    const double line = CS_Total(26, set.FindLine(26, 11)->Energy, nullptr);
-    const double ways = (CS_Total(26, 20, nullptr) + line) / std::sin(M_PI / 4);
+    const double line = CS_Total_Kissel(26, set.FindLine(26, 11)->Energy, nullptr);
+    const double ways = (CS_Total_Kissel(26, 20, nullptr) + line) / std::sin(M_PI / 4);
     EXPECT_NEAR(thin / solid, 1 - std::exp(-ways * 7.87e-7), 1e-9);
     job.SampleThickness = {7.87, 10};
     EXPECT_DOUBLE_EQ((ModelSpectra(job, {{26, 1}}, 1e9).Elements[0].Intensity), solid);

@@ -19,7 +19,7 @@ static std::map<int, double> IronLineRatios() {
     for (const TCharacterLine& line : UsualData().GetElementLines(26)) {
         if (line.Edge == EDGE_K)
             areas[line.Line] = line.Probability * line.Effect / (1 + line.EscapeIntensity) /
-                               (CS_Total(26, BEAM_ENERGY, nullptr) + CS_Total(26, line.Energy, nullptr));
+                               (CS_Total_Kissel(26, BEAM_ENERGY, nullptr) + CS_Total_Kissel(26, line.Energy, nullptr));
     }
     const double main = areas[LINE_KA1];
     for (auto& [line, area] : areas)

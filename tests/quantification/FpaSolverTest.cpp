@@ -120,8 +120,9 @@ TEST(FpaSolver, GasPathWeakensLinesByItsAttenuation) {
     const TFpaResults air = ModelSpectra(job, sample, 1e9);
     for (size_t i = 0; i < sample.size(); ++i) {
         const double energy = air.Elements[i].Line->Energy;
-        const double attenuation = 0.755 * CS_Total(7, energy, nullptr) + 0.232 * CS_Total(8, energy, nullptr) +
-                                   0.013 * CS_Total(18, energy, nullptr);
+        const double attenuation = 0.755 * CS_Total_Kissel(7, energy, nullptr) +
+                                   0.232 * CS_Total_Kissel(8, energy, nullptr) +
+                                   0.013 * CS_Total_Kissel(18, energy, nullptr);
         EXPECT_NEAR(air.Elements[i].Intensity / vacuum.Elements[i].Intensity, std::exp(-attenuation * 0.0012 * 2), 1e-9)
             << sample[i].number;
     }

@@ -31,32 +31,31 @@ static const TReferenceData& Data() {
     return data;
 }
 
-// The library has its own cross-sections for fluorescence: photoabsorption, the share of the subshell with all
-// vacancies that move there, yield and rate in one.
+// The library has its own cross-sections for fluorescence, from the absorption of each subshell. Where the beam
+// excites, the data give the same, and lack none of these lines.
 TEST(ReferenceDatabase, AgreesWithPublishedFluorescenceCrossSections) {
     const TXRayDataSet& data = Data().Usual;
-    int compared = 0;
-    for (int32_t element = 13; element <= 92; ++element) {
-        for (const TAbsorptionEdge& edge : data.GetElementEdges(element)) {
-            const int32_t line = edge.Edge == EDGE_K ? LINE_KA1 : edge.Edge == EDGE_L3 ? LINE_LA1 : LINE_NONE;
-            const TCharacterLine* record = data.FindLine(element, line);
-            if (!record)
-                continue;
-            const std::vector<TEdgeStep> steps = ComputeEdgeSteps(data, edge);
-            for (size_t i = 20; i < data.PrimaryBeamLines.size(); i += 120) {
-                const TPrimaryBeamLine& row = data.PrimaryBeamLines[i];
-                const double expected =
-                    CS_FluorLine(element, line == LINE_KA1 ? KL3_LINE : L3M5_LINE, row.Energy, nullptr);
-                if (expected == 0)
-                    continue;
-                const double found =
-                    row.tau[element] * EdgeShareAt(steps, row.Energy) * edge.FluorYield * record->Probability;
-                EXPECT_NEAR(found / expected, 1, 1e-6) << ElementSymbol(element) << " " << row.Energy;
-                ++compared;
-            }
+    const TPrimaryBeamLine& row =
+        *std::ranges::find_if(data.PrimaryBeamLines, [](const TPrimaryBeamLine& row) { return row.Energy >= 21; });
+    const struct {
+        const char* line;
+        int transition;
+        int32_t firstElement;
+        int32_t lastElement;
+    } lines[] = {{"KA1", KL3_LINE, 13, 41},  {"KB1", KM3_LINE, 19, 41},  {"LA1", L3M5_LINE, 47, 83},
+                 {"LB1", L2M4_LINE, 47, 83}, {"LB3", L1M3_LINE, 47, 83}, {"LB5", L3O45_LINE, 73, 83}};
+    for (const auto& [line, transition, firstElement, lastElement] : lines) {
+        for (int32_t element = firstElement; element <= lastElement; ++element) {
+            const TCharacterLine* record = data.FindLine(element, LineFromName(line));
+            ASSERT_TRUE(record) << ElementSymbol(element) << " " << line;
+            const TAbsorptionEdge& edge =
+                *std::ranges::find(data.GetElementEdges(element), record->Edge, &TAbsorptionEdge::Edge);
+            const double found = row.tau[element] * EdgeShareAt(ComputeEdgeSteps(data, edge), row.Energy) *
+                                 edge.FluorYield * record->Probability;
+            EXPECT_NEAR(found / CS_FluorLine_Kissel_no_Cascade(element, transition, row.Energy, nullptr), 1, 0.002)
+                << ElementSymbol(element) << " " << line;
         }
     }
-    EXPECT_GT(compared, 500);
 }
 
 // Both spectra of a sample, each element measured where its main line lies, linked by what the database names.

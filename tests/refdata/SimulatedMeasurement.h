@@ -44,8 +44,8 @@ inline TSpectrum SimulateMeasurement(const TTubeSetting& setting, const char* sa
     return spectrum;
 }
 
-// A minute at the usual count rate.
-inline TSpectrum SimulateMinute(const TTubeSetting& setting, const char* sample) {
+// Measurements one after the other, at the usual count rate, with their noise and pile-up.
+inline std::vector<TSpectrum> SimulateRuns(const TTubeSetting& setting, const char* sample, double seconds, int count) {
     CAcquisition instrument;
     instrument.SetBeam(ExcitationOf(setting), 12.6, 1);
     instrument.SetSample(ParseSample(sample));
@@ -53,13 +53,20 @@ inline TSpectrum SimulateMinute(const TTubeSetting& setting, const char* sample)
     instrument.Start();
     instrument.Advance(1);
     instrument.SetTube(setting.voltage, 14500 / instrument.InputRate());
-    instrument.Clear();
-    instrument.Advance(60);
 
-    TSpectrum spectrum = MakeDocumentSpectrum(instrument.Counts());
-    spectrum.voltage = instrument.Voltage();
-    spectrum.current = instrument.Current();
-    spectrum.liveTime = instrument.LiveTime();
-    spectrum.realTime = instrument.RealTime();
-    return spectrum;
+    std::vector<TSpectrum> spectra;
+    while (std::ssize(spectra) < count) {
+        instrument.Clear();
+        instrument.Advance(seconds);
+        TSpectrum& spectrum = spectra.emplace_back(MakeDocumentSpectrum(instrument.Counts()));
+        spectrum.voltage = instrument.Voltage();
+        spectrum.current = instrument.Current();
+        spectrum.liveTime = instrument.LiveTime();
+        spectrum.realTime = instrument.RealTime();
+    }
+    return spectra;
+}
+
+inline TSpectrum SimulateMinute(const TTubeSetting& setting, const char* sample) {
+    return SimulateRuns(setting, sample, 60, 1).front();
 }

@@ -1,13 +1,45 @@
 #include "default-product/DefaultProduct.h"
 
-CProduct MakeDefaultProduct(const CWorkplace& workplace) {
-    CProduct product(DEFAULT_PRODUCT, workplace);
-    product.AddMethod(CProductMethod(DEFAULT_METHOD));
+#include "products/SettingRecords.h"
+
+static const std::string METALS = "Ti V Cr Mn Fe Co Ni Cu Zn Zr Nb Mo Ru Rh Pd Ag Cd In Sn Sb W Pt Au Pb Bi";
+static const std::string JEWELLERY_METALS = "Fe Co Ni Cu Zn Ru Rh Pd Ag Cd In Sn Ir Pt Au Pb";
+
+// Peaks of three standard deviations.
+static constexpr double PEAK_OVER_BACKGROUND = 4.5;
+// Of all counts. Aluminium with 6 % of zinc scatters 0.21 of them, titanium 0.12.
+static constexpr double LEAST_SCATTER_OF_LIGHT_ELEMENTS = 0.17;
+
+// Without `elements` it looks for those of the program's own list.
+static CProduct MakeProduct(const std::string& name, const std::string& elements, const CWorkplace& workplace) {
+    CProduct product(name, workplace);
+    product.AddMethod(product.MakeMethod(DEFAULT_METHOD));
     CProductSettings& settings = product.Settings();
+    settings.SetElements(ESetting::AutoFpaSelection, ParseElementList(elements).value());
+    settings.SetFlag(ESetting::AdjustCalibration, true);
+    settings.SetReal(ESetting::LeMinFraction, LEAST_SCATTER_OF_LIGHT_ELEMENTS);
+    for (const ECondition condition : {ECondition::Main, ECondition::Light})
+        settings.SetFlag(ESetting::Stabilisation, true, condition);
     // Whoever measures for the first time sees what the sample is made of, and no element that may as well be noise.
     settings.SetFlag(ESetting::ProcessAfterAcq, true);
-    settings.SetReal(ESetting::PeakVsBackground, 4.5); // peaks of three standard deviations
+    settings.SetReal(ESetting::PeakVsBackground, PEAK_OVER_BACKGROUND);
     settings.SetFlag(ESetting::HideBelowUncertainty, true);
     settings.SetFlag(ESetting::ScaleOtherAfterHide, true);
     return product;
+}
+
+CProduct MakeDefaultProduct(const CWorkplace& workplace) {
+    return MakeProduct(DEFAULT_PRODUCT, "LE " + METALS, workplace);
+}
+
+std::vector<CProduct> MakeInstalledProducts(const CWorkplace& workplace, const std::filesystem::path& database) {
+    std::vector<CProduct> products;
+    products.push_back(MakeProduct("Light alloys", "Mg Al Si P S " + METALS, workplace));
+    products.back().Settings().SetEnum(ESetting::TaskType, TASK_BOTH);
+    products.push_back(MakeProduct("Precious metals", JEWELLERY_METALS, workplace));
+    products.push_back(MakeProduct("All elements", "", workplace));
+    for (CProduct& product : products)
+        product.CurrentMethod()->Databases = {database};
+    products.push_back(MakeDefaultProduct(workplace));
+    return products;
 }

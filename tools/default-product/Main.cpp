@@ -10,9 +10,13 @@ int main(int argc, char** argv) {
         return 2;
     }
     const std::filesystem::path folder = argv[1];
-    const TResult<std::string> file = WriteProduct(MakeDefaultProduct(CPlainWorkplace()), folder);
-    const TStatus status = file ? ReplaceWholeFile(folder / "Default.defprd", *file) : file.Error();
-    if (!status)
-        std::fprintf(stderr, "%s\n", status.Error().text.c_str());
-    return status ? 0 : 1;
+    const CPlainWorkplace workplace;
+    for (const CProduct& product : MakeInstalledProducts(workplace, folder.parent_path() / "DB/Default.mdb")) {
+        const std::string name = product.GetName() + (product.IsDefaultProduct() ? ".defprd" : ".prd");
+        const TResult<std::string> file = WriteProduct(product, folder);
+        if (const TStatus status = file ? ReplaceWholeFile(folder / name, *file) : file.Error(); !status) {
+            std::fprintf(stderr, "%s: %s\n", name.c_str(), status.Error().text.c_str());
+            return 1;
+        }
+    }
 }

@@ -32,12 +32,16 @@ double DensityOf(int32_t element) {
     return ElementDensity(element, NO_REASON);
 }
 
+// The library has two tables. The one summed over the shells is the better: the other is up to 12 % too high a little
+// above an edge, where one metal absorbs the lines of its neighbour. But the better one ends earlier.
 double Attenuation(int32_t element, double energy) {
-    return CS_Total(element, energy, NO_REASON);
+    const double overShells = CS_Total_Kissel(element, energy, NO_REASON);
+    return overShells > 0 ? overShells : CS_Total(element, energy, NO_REASON);
 }
 
 double Photoabsorption(int32_t element, double energy) {
-    return CS_Photo(element, energy, NO_REASON);
+    const double overShells = CS_Photo_Total(element, energy, NO_REASON);
+    return overShells > 0 ? overShells : CS_Photo(element, energy, NO_REASON);
 }
 
 double EdgeEnergyOf(int32_t element, int32_t edge) {
@@ -50,6 +54,14 @@ double FluorescenceYieldOf(int32_t element, int32_t edge) {
 
 double JumpRatioOf(int32_t element, int32_t edge) {
     return JumpFactor(element, ShellOfEdge(edge), NO_REASON);
+}
+
+double JumpRatioAt(int32_t element, int32_t edge, double energy) {
+    double rest = CS_Photo_Total(element, energy, NO_REASON);
+    for (int deeper = K_SHELL; deeper < ShellOfEdge(edge); ++deeper)
+        rest -= CS_Photo_Partial(element, deeper, energy, NO_REASON);
+    const double own = CS_Photo_Partial(element, ShellOfEdge(edge), energy, NO_REASON);
+    return own > 0 && own < rest ? rest / (rest - own) : JumpRatioOf(element, edge);
 }
 
 double ScatteredShare(int32_t element, double energy, double incidence, double takeoff) {
@@ -89,7 +101,7 @@ static const TLineSource LINE_SOURCES[] = {
     {33, EDGE_K, {KM2_LINE}},    {51, EDGE_L3, {L3M5_LINE}},
     {52, EDGE_L3, {L3M4_LINE}},  {71, EDGE_L2, {L2M4_LINE}},
     {72, EDGE_L3, {L3N5_LINE}},  {73, EDGE_L1, {L1M3_LINE}},
-    {74, EDGE_L1, {L1M2_LINE}},  {75, EDGE_L3, {L3O4_LINE, L3O5_LINE}},
+    {74, EDGE_L1, {L1M2_LINE}},  {75, EDGE_L3, {L3O45_LINE}},
     {76, EDGE_L3, {L3N1_LINE}},  {77, EDGE_L3, {L3O1_LINE}},
     {79, EDGE_L1, {L1M5_LINE}},  {80, EDGE_L1, {L1M4_LINE}},
     {85, EDGE_L3, {L3N4_LINE}},  {87, EDGE_L2, {L2M3_LINE}},
@@ -100,11 +112,19 @@ static const TLineSource LINE_SOURCES[] = {
     {111, EDGE_L3, {L3M1_LINE}}, {112, EDGE_L2, {L2M1_LINE}},
 };
 
+// The library lacks two energies of osmium. Its outer electrons are hardly bound, so these lines lie at their edges.
+static double TransitionEnergy(int32_t element, int32_t edge, int transition) {
+    constexpr int32_t OSMIUM = 76;
+    if (element == OSMIUM && (transition == L3O45_LINE || transition == L2O4_LINE))
+        return EdgeEnergyOf(element, edge);
+    return LineEnergy(element, transition, NO_REASON);
+}
+
 // Energy and rate of several transitions taken as one line; no rate when the library lacks either.
 static TEmission MergeTransitions(int32_t element, const TLineSource& source) {
     TEmission result{source.line, source.edge, 0, 0};
     for (const int transition : source.transitions) {
-        const double energy = LineEnergy(element, transition, NO_REASON);
+        const double energy = TransitionEnergy(element, source.edge, transition);
         const double rate = RadRate(element, transition, NO_REASON);
         if (energy > 0 && rate > 0) {
             result.energy += energy * rate;

@@ -15,6 +15,9 @@ double Photoabsorption(int32_t element, double energy);
 double EdgeEnergyOf(int32_t element, int32_t edge);
 double FluorescenceYieldOf(int32_t element, int32_t edge);
 double JumpRatioOf(int32_t element, int32_t edge);
+// The jump ratio that gives the edge's true share of the absorption at an energy above it. That share changes with the
+// energy; JumpRatioOf holds at the edge itself.
+double JumpRatioAt(int32_t element, int32_t edge, double energy);
 
 // What a thick sample of one element scatters towards the detector, in the measure of fluorescence: as if it left in all
 // directions alike. Angles are those of the beam and of the detector above the sample's surface, in degrees.

@@ -21,13 +21,22 @@ static double Single(double value) {
     return static_cast<float>(value);
 }
 
+// Where the filtered beam excites: about the mean energy of its photons, or a little above an edge that lies higher.
+constexpr double EXCITING_ENERGY = 21;
+constexpr double ABOVE_EDGE = 1.1;
+
+// A data set has one jump ratio for each edge. It is the one that holds where the edge is excited.
+static double EffectiveJumpRatio(int32_t element, int32_t edge) {
+    return JumpRatioAt(element, edge, std::max(EXCITING_ENERGY, ABOVE_EDGE * EdgeEnergyOf(element, edge)));
+}
+
 static void AddElement(TXRayDataSet& set, int32_t element) {
     set.Elements.push_back({element, element <= LAST_K_ELEMENT ? SERIES_K : SERIES_L, 1.0});
 
     for (const int32_t edge : {EDGE_K, EDGE_L1, EDGE_L2, EDGE_L3})
         if (const double energy = EdgeEnergyOf(element, edge); energy > 0)
             set.AbsorptionEdges.push_back(
-                {element, edge, energy, FluorescenceYieldOf(element, edge), JumpRatioOf(element, edge)});
+                {element, edge, energy, FluorescenceYieldOf(element, edge), EffectiveJumpRatio(element, edge)});
 
     constexpr int32_t WAYS[][2] = {{EDGE_L1, EDGE_L2}, {EDGE_L1, EDGE_L3}, {EDGE_L2, EDGE_L3}};
     for (const auto& [from, to] : WAYS)

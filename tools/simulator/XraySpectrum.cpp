@@ -7,8 +7,8 @@
 #include <numbers>
 #include <sstream>
 
-constexpr double STEP = 0.05;  // keV, of the primary beam
-constexpr double LOWEST = 1.0; // keV, that reaches the detector
+constexpr int BEAM_STEPS = 800; // up to the tube voltage; the nearer an edge lies to it, the more their width counts
+constexpr double LOWEST = 1.0;  // keV, that reaches the detector
 constexpr double DEGREE = std::numbers::pi / 180;
 constexpr double ANODE_TAKE_OFF = 45; // degrees, at which the beam leaves the anode's surface
 
@@ -81,9 +81,9 @@ std::string SampleNames() {
 
 constexpr std::array<std::pair<int, std::array<int, 9>>, 4> SHELLS = {{
     {KL3_LINE, {KL3_LINE, KL2_LINE, KM3_LINE, KM2_LINE, KN3_LINE, KN2_LINE}},
-    {L3M5_LINE, {L3M5_LINE, L3M4_LINE, L3N5_LINE, L3N4_LINE, L3M1_LINE, L3N1_LINE, L3O4_LINE, L3O5_LINE}},
-    {L2M4_LINE, {L2M4_LINE, L2N4_LINE, L2M1_LINE, L2N1_LINE, L2O4_LINE}},
-    {L1M3_LINE, {L1M3_LINE, L1M2_LINE, L1N2_LINE, L1N3_LINE}},
+    {L3M5_LINE, {L3M5_LINE, L3M4_LINE, L3N5_LINE, L3N4_LINE, L3M1_LINE, L3N1_LINE, L3O45_LINE, L3O1_LINE}},
+    {L2M4_LINE, {L2M4_LINE, L2N4_LINE, L2M1_LINE, L2N1_LINE, L2O4_LINE, L2O1_LINE}},
+    {L1M3_LINE, {L1M3_LINE, L1M2_LINE, L1N2_LINE, L1N3_LINE, L1M4_LINE, L1M5_LINE, L1O2_LINE, L1O3_LINE}},
 }};
 
 static std::vector<TLine> LinesOf(int element) {
@@ -93,7 +93,7 @@ static std::vector<TLine> LinesOf(int element) {
         for (const int line : lines) {
             const double energy = line != 0 ? LineEnergy(element, line, nullptr) : 0;
             const double share = energy > LOWEST && strongest > 0 ? RadRate(element, line, nullptr) / strongest : 0;
-            if (share > 0.01)
+            if (share > 0.001)
                 result.push_back({element, first, energy, share});
         }
     }
@@ -103,13 +103,13 @@ static std::vector<TLine> LinesOf(int element) {
 static double Attenuation(const TComposition& sample, double energy) {
     double sum = 0;
     for (const auto& [element, fraction] : sample)
-        sum += fraction * CS_Total(element, energy, nullptr);
+        sum += fraction * CS_Total_Kissel(element, energy, nullptr);
     return sum;
 }
 
 static double Transmission(const TLayer& layer, double energy) {
     const double mass = ElementDensity(layer.element, nullptr) * layer.thickness * 1e-4;
-    return std::exp(-mass * CS_Total(layer.element, energy, nullptr));
+    return std::exp(-mass * CS_Total_Kissel(layer.element, energy, nullptr));
 }
 
 // The tube's radiation behind window and filter, after Ebel (X-Ray Spectrometry 28, 1999, 255): the continuum, and the
@@ -117,6 +117,7 @@ static double Transmission(const TLayer& layer, double energy) {
 static std::vector<TPhotons> PrimaryBeam(const TExcitation& excitation) {
     const double Z = excitation.anode;
     const double E0 = excitation.voltage;
+    const double step = E0 / BEAM_STEPS;
     const double J = 0.0135 * Z;
     const double logZ = std::log(Z);
     const double eta = std::pow(E0, 0.1382 - 0.9211 / std::sqrt(Z)) *
@@ -129,7 +130,8 @@ static std::vector<TPhotons> PrimaryBeam(const TExcitation& excitation) {
         const double logU = std::log(E0 / edge);
         const double mean = depth * (0.49269 - 1.0987 * eta + 0.78557 * eta * eta) * logU /
                             (0.70256 - 1.09865 * eta + 1.0046 * eta * eta + logU);
-        const double path = 2 * mean * CS_Photo(excitation.anode, energy, nullptr) / std::sin(ANODE_TAKE_OFF * DEGREE);
+        const double path =
+            2 * mean * CS_Photo_Total(excitation.anode, energy, nullptr) / std::sin(ANODE_TAKE_OFF * DEGREE);
         return path > 1e-9 ? -std::expm1(-path) / path : 1;
     };
     const auto transmission = [&](double energy) {
@@ -140,9 +142,9 @@ static std::vector<TPhotons> PrimaryBeam(const TExcitation& excitation) {
     };
 
     std::vector<TPhotons> beam;
-    for (double energy = LOWEST + STEP / 2; energy < E0; energy += STEP) {
+    for (double energy = LOWEST + step / 2; energy < E0; energy += step) {
         const double continuum = 1.35e9 * Z * std::pow(E0 / energy - 1, 1.109 - 0.00435 * Z + 0.00175 * E0);
-        beam.push_back({energy, continuum * STEP * escape(energy, energy) * transmission(energy)});
+        beam.push_back({energy, continuum * step * escape(energy, energy) * transmission(energy)});
     }
     const std::pair<int, int> shells[] = {{L3_SHELL, L3M5_LINE}, {L2_SHELL, L2M4_LINE}, {L1_SHELL, L1M3_LINE}};
     for (const auto& [shell, first] : shells) {
@@ -189,7 +191,7 @@ static std::vector<TPhotons> Emission(const TExcitation& excitation, const TComp
                 i > 0 && lines[i].element == lines[i - 1].element && lines[i].shellLine == lines[i - 1].shellLine;
             result[i] = isSameShell
                             ? result[i - 1] / fractions[i - 1] * fractions[i]
-                            : fractions[i] * CS_FluorLine(lines[i].element, lines[i].shellLine, energy, nullptr);
+                            : fractions[i] * CS_FluorLine_Kissel(lines[i].element, lines[i].shellLine, energy, nullptr);
         }
         return result;
     };
@@ -261,19 +263,19 @@ std::array<double, CHANNELS> ModelSpectrum(const TExcitation& excitation, const 
     const double edge = EdgeEnergy(SILICON, K_SHELL, nullptr);
     const double jump = JumpFactor(SILICON, K_SHELL, nullptr);
     const double siliconShare = FluorYield(SILICON, K_SHELL, nullptr) * (jump - 1) / jump / 2;
-    const double siliconAttenuation = CS_Total(SILICON, ESCAPE_ENERGY, nullptr);
+    const double siliconAttenuation = CS_Total_Kissel(SILICON, ESCAPE_ENERGY, nullptr);
 
     std::array<double, CHANNELS> spectrum{};
     for (const TPhotons& photons : Emission(excitation, sample)) {
         if (photons.energy < LOWEST)
             continue;
         // What the crystal only scatters gives no full pulse.
-        const double absorbed = -std::expm1(-crystalMass * CS_Photo(SILICON, photons.energy, nullptr));
+        const double absorbed = -std::expm1(-crystalMass * CS_Photo_Total(SILICON, photons.energy, nullptr));
         const double seen = GEOMETRY * photons.rate * Transmission(WINDOW, photons.energy) * absorbed;
         // Silicon's own radiation escapes from the crystal's face and takes its energy along.
         double escaping = 0;
         if (photons.energy > edge) {
-            const double ratio = siliconAttenuation / CS_Total(SILICON, photons.energy, nullptr);
+            const double ratio = siliconAttenuation / CS_Total_Kissel(SILICON, photons.energy, nullptr);
             escaping = siliconShare * (1 - ratio * std::log1p(1 / ratio));
         }
         AddPeak(spectrum, photons.energy, seen * (1 - escaping));
