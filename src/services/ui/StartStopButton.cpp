@@ -10,7 +10,8 @@ CStartStopButton::CStartStopButton(CCommandRouter& commands, QWidget* parent) : 
     QAction* start = commands.Action(ID_MEASURE_START);
     QAction* stop = commands.Action(ID_MEASURE_STOP);
     const auto follow = [this, start, stop] { ShowCommand(stop->isEnabled() ? stop : start); };
-    connect(stop, &QAction::enabledChanged, this, follow);
+    // A button drops all connections from an action that it gives up, so another object must listen.
+    connect(stop, &QAction::enabledChanged, new QObject(this), follow);
     follow();
 }
 
