@@ -64,7 +64,7 @@ class COpenSpectra : public QObject {
 
     const TServices& Services() const { return m_services; }
 
-  signals:
+  Q_SIGNALS:
     // The document is listed and has its window.
     void Added(CWyvDoc* document);
     // The document is about to leave the list.
@@ -102,4 +102,16 @@ class COpenSpectra : public QObject {
     const CWyvDoc* m_announced = nullptr; // the active document as ActiveChanged last told it
     int m_documentCounter = 0;
     int m_untitledCounter = 0;
+};
+
+// Measurements go on while a dialog is open, and a run may close a document or reset it for the next sample. This tells
+// afterwards whether the document is still there with what it held before.
+class CStillOpen {
+  public:
+    explicit CStillOpen(const CWyvDoc& document);
+    explicit operator bool() const { return m_spectra.Find(m_number) != nullptr; }
+
+  private:
+    const COpenSpectra& m_spectra;
+    int m_number;
 };

@@ -15,10 +15,15 @@ struct TProgress {
     bool operator==(const TProgress&) const = default;
 };
 
-// The limits of a light-element measurement are a percentage of the product's.
-TProgress EvaluateStopRule(const TSpectrum& spectrum, ECondition condition, const CProductSettings& settings);
+// The limits of a light-element measurement are a percentage of the product's. The live time counts only once the
+// measurement has begun.
+TProgress EvaluateStopRule(const TSpectrum& spectrum, bool hasBegun, ECondition condition,
+                           const CProductSettings& settings);
 // Seconds, for a progress that the instrument has reported.
 int32_t EstimateRemainingTime(const TSpectrum& spectrum, double percent, const CProductSettings& settings);
+
+// Of the highest channel.
+uint32_t GetMaxCount(const TSpectrum& spectrum);
 
 // "01:02:05"; parts of a second are dropped.
 std::string FormatDuration(double seconds);

@@ -51,9 +51,9 @@ class CShownResult : public QObject, public CAnalysisView {
     void RefreshShownResult() override;
     void MarkCalibrationChanged() override;
     void PostCommand(int command) override;
-    void OpenReport() override { emit ReportRequested(); }
+    void OpenReport() override { Q_EMIT ReportRequested(); }
 
-  signals:
+  Q_SIGNALS:
     void ReportRequested();
     // An ECalibrationCommand. It comes from the event loop, after the processing has returned.
     void CommandPosted(int command);

@@ -5,6 +5,7 @@
 #include "document/DocumentProperties.h"
 #include "document/Progress.h"
 #include "document/ShownResult.h"
+#include "document/SpectrumNames.h"
 #include "platform/Document.h"
 
 #include <QObject>
@@ -15,9 +16,6 @@
 class COpenSpectra;
 struct TServices;
 
-// ".wyv", or ".wyl" for a spectrum of light elements.
-const char* SpectrumExtension(bool isLight);
-
 // One measurement as the user holds it: its spectrum, what is known of the sample, the spectra that it is compared
 // with, and its analysis. Every operation leaves all that is derived from these up to date and emits Changed, and the
 // document follows changed settings and products by itself. It lives on the thread of the windows.
@@ -27,6 +25,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
   public:
     explicit CWyvDoc(COpenSpectra& spectra);
 
+    COpenSpectra& Spectra() const { return m_spectra; }
     const TServices& Services() const { return m_services; }
     // Never given twice in a run of the program. A document that is reset for a measurement gets a new one.
     int GetDocumentNumber() const { return m_documentNumber; }
@@ -34,7 +33,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool HasSpectrum() const { return m_hasSpectrum; }
 
     // The two measurements of a dual task are twins: a usual one and one of the light elements.
-    bool IsLight() const override { return m_spectrum.task == LIGHT_TASK; }
+    bool IsLight() const override { return m_spectrum.task == SPECTRUM_TASK_LIGHT; }
     ECondition GetCondition() const { return IsLight() ? ECondition::Light : ECondition::Main; }
     // The title's extension follows.
     void SetLight(bool isLight);
@@ -70,7 +69,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // The spectrum. A real time of -1 is not known; temperatures are in kelvin.
 
     const TSpectrum& GetSpectrum() const override { return m_spectrum; }
-    uint32_t GetMaxCount() const;
+    uint32_t GetMaxCount() const { return ::GetMaxCount(m_spectrum); }
     const TSpectrumCalibration& GetCalibration() const { return m_spectrum.calibration; }
     void SetCalibration(const TSpectrumCalibration& calibration) override;
     bool IsCalibrationAdjusted() const override { return m_properties.calibrationAdjusted; }
@@ -85,7 +84,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     int GetFilterIndex() const { return m_spectrum.filter - 1; }
     int GetCollimatorIndex() const { return m_spectrum.collimator - 1; }
     int GetDppSlotIndex() const { return m_spectrum.dppSlot - 1; }
-    bool IsNoFilter() const { return GetDppSlotIndex() == NO_FILTER_SLOT; }
+    bool IsNoFilter() const { return m_spectrum.dppSlot == DPP_SLOT_UNFILTERED; }
 
     // Atomic numbers. A change marks the document as modified unless `keepClean` is set.
     const TElementList& GetMarkedElements() const override { return m_markedElements; }
@@ -114,7 +113,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     void SetProgress(double percent, double liveTime, double realTime);
     // Zeroes the counts and hides the result. The times stay.
     void ClearSpectrum();
-    // Drops file, title, twin, result, properties and counts. The comparison spectra stay.
+    // Drops file, title, twin, result, properties and counts. The comparison spectra stay; its number is new.
     void ClearToUntitled();
     // A whole spectrum that was not measured into this document, like a synthetic one. The document's kind stays.
     void SetSpectrum(const TSpectrum& spectrum);
@@ -173,6 +172,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // A result that the user has edited: the document takes its sample name, user fields, comment and extra elements.
     void ApplyResult(const TExarResult& result);
     void ClearResult() override { m_result.reset(); }
+    // Whether all elements were ever looked for in this document, whatever result it holds now.
+    bool HasHadAutomaticResult() const { return m_hadAutomaticResult; }
     CShownResult& ShownResult() { return m_shownResult; }
     const CShownResult& ShownResult() const { return m_shownResult; }
     CAnalysisView& GetView() override { return m_shownResult; }
@@ -198,9 +199,9 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // Tells the user, once, of spectra that lack the time by which they should be scaled. The view calls it after it
     // has painted, from the event loop.
     void WarnUnscalableItems();
-    void RefreshViews() { emit Changed(); }
+    void RefreshViews() { Q_EMIT Changed(); }
 
-  signals:
+  Q_SIGNALS:
     // Title, kind, curves, result or properties may be new.
     void Changed();
     // What GetAcquisitionStatus gives may be new.
@@ -209,31 +210,37 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
   private:
     friend class COpenSpectra;
     enum class EWrongExtension { Ask, Correct };
-    static constexpr uint8_t USUAL_TASK = 1;
-    static constexpr uint8_t LIGHT_TASK = 2;
-    static constexpr int NO_FILTER_SLOT = 1;
 
     const CProductSettings& ProductSettings() const;
     void FollowChanges();
-    void Start(bool isLight);
+    void TakeInitialElements();
     void BecomeLightTwinOf(CWyvDoc& main);
-    void Reset(bool isLight);
+
+    void StartUntitled(bool isLight, int untitledNumber);
+    void Reset(bool isLight, int untitledNumber);
     void DropMeasurement();
-    bool IsUntitled() const;
     void StopAcquisition();
 
-    std::filesystem::path AskSpectrumPath(std::string name);
-    bool SaveWithTwin(const std::filesystem::path& path, bool saveTwin, EWrongExtension wrongExtension);
-    bool MayWrite(const std::filesystem::path& target, const std::filesystem::path& confirmed) const;
+    bool SaveWhereAsked(std::string name, EWrongExtension wrongExtension);
+    bool SaveWithTwin(const std::filesystem::path& path, const std::filesystem::path& confirmed, bool saveTwin,
+                      EWrongExtension wrongExtension);
+    bool OwnsFile(const std::filesystem::path& path) const;
     bool Write(const std::filesystem::path& target);
 
     template<class T>
-    void SetProperty(T TDocumentProperties::*property, T value);
+    void SetProperty(T TDocumentProperties::*property, T value) {
+        if (m_properties.*property == value)
+            return;
+        m_properties.*property = std::move(value);
+        SetModified();
+    }
 
+    void ResetComparison();
+    void DeriveCurves();
     void UpdateCurves();
     void Rescale();
-    void CollectUnscalableItems();
     void FillDefaultTimes();
+    void ApplyViewDefaults();
 
     COpenSpectra& m_spectra;
     const TServices& m_services;
@@ -246,8 +253,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     TElementList m_markedElements;
     TDocumentProperties m_properties;
     CPropertyStore m_store;
-    int32_t m_back = 0; // a number of the file's header, carried from file to file
-    std::optional<TLocalTime> m_fileTime;
+    int32_t m_back = 0;                   // a number of the file's header, carried from file to file
+    std::optional<TLocalTime> m_fileTime; // none until its file has been read or written
     int32_t m_measurementNumber = 0;
     TProgress m_progress;
 
@@ -257,6 +264,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     std::string m_unscalableNames;
 
     std::optional<TExarResult> m_result;
+    bool m_hadAutomaticResult = false;
     CShownResult m_shownResult{*this};
 };
 

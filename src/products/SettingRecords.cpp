@@ -318,6 +318,17 @@ void WriteEnergyCalibration(CProductSettings& settings, ECondition condition, co
         settings.SetReal(setting, value, condition);
 }
 
+std::optional<TSpectrumCalibration> ReadEnergyCalibration(const CProductSettings& settings, ECondition condition) {
+    bool isWhole = true;
+    const auto read = [&](ESetting coefficient) {
+        const std::optional<double> value = ParseDouble(settings.GetText(coefficient, condition));
+        isWhole &= value.has_value();
+        return value.value_or(0);
+    };
+    const TSpectrumCalibration calibration{{read(En0), read(En1), read(En2)}, {read(W0), read(W1), read(W2)}};
+    return isWhole ? std::optional(calibration) : std::nullopt;
+}
+
 TEscapeSumParams EscapeSumParamsToDisplayUnits(const TEscapeSumParams& params) {
     return {params.escapeFactor, params.escapeOffset * 1e3, params.sumTime * 1e6, params.sumOffset * 1e3};
 }

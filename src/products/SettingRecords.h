@@ -108,6 +108,8 @@ void WriteCustomBgSpectrum(CProductSettings& settings, ECondition condition, con
 // The scale that new spectra of the product start with, and the pulse processor's temperature when it was found.
 void WriteEnergyCalibration(CProductSettings& settings, ECondition condition, const TSpectrumCalibration& calibration,
                             double temperature);
+// None when a coefficient is missing or no number.
+std::optional<TSpectrumCalibration> ReadEnergyCalibration(const CProductSettings& settings, ECondition condition);
 
 // What a user may enter. Offsets are shown in eV, the time in µs.
 constexpr TEscapeSumParams EscapeSumParamsMinimum{0, -0.1, 0, -0.1};

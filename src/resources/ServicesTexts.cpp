@@ -17,6 +17,8 @@ static constexpr TTextResource TEXTS[] = {
      "The file with the passwords is missing or empty:\n%s\n\nProtected functions stay locked until it is restored."},
     {IDS_RIGHTS_FILE_NOT_SAVED, "The passwords could not be saved in\n%s\n\n%s\n\nThe former passwords still hold."},
     {IDS_RIGHTS_FILE_DAMAGED, "The file is damaged."},
+
+    {IDS_UNIT_CELSIUS, "°C"},
 };
 
 const std::span<const TTextResource> ServicesTexts = TEXTS;

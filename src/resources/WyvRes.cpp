@@ -11,6 +11,7 @@ const CResourceLibrary& WyvRes() {
                  AppTexts,
                  CommandTexts,
                  DeviceTexts,
+                 DocumentTexts,
                  ProductTexts,
                  ProfileTexts,
                  ReportTexts,

@@ -18,6 +18,7 @@ extern const std::span<const TTextResource> AppTexts;
 extern const std::span<const TTextResource> CommandTexts;
 extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> DeviceTexts;
+extern const std::span<const TTextResource> DocumentTexts;
 extern const std::span<const TTextResource> ProductTexts;
 extern const std::span<const TTextResource> ProfileTexts;
 extern const std::span<const TTextResource> ReportTexts;

@@ -36,17 +36,37 @@ std::optional<TLocalTime> GetAcquisitionStart(const CPropertyStore& properties) 
            milliseconds(stored->millisecond);
 }
 
-void SetAcquisitionStart(CPropertyStore& properties, TLocalTime time) {
+void SetAcquisitionStart(CPropertyStore& properties, std::optional<TLocalTime> time) {
     using namespace std::chrono;
-    const auto day = floor<days>(time);
+    if (!time)
+        return properties.SetRecord(SECTION, KEY, TStoredTime{});
+    const auto day = floor<days>(*time);
     const year_month_day date(day);
-    const hh_mm_ss clock(time - day);
+    const hh_mm_ss clock(*time - day);
     const auto word = [](auto value) { return static_cast<uint16_t>(value); };
     properties.SetRecord(SECTION, KEY,
                          TStoredTime{word(int(date.year())), word(unsigned(date.month())),
                                      word(weekday(day).c_encoding()), word(unsigned(date.day())),
                                      word(clock.hours().count()), word(clock.minutes().count()),
                                      word(clock.seconds().count()), word(clock.subseconds().count())});
+}
+
+static TLocalTime LocalTimeOf(const timespec& moment) {
+    using namespace std::chrono;
+    std::tm local{};
+    localtime_r(&moment.tv_sec, &local);
+    return TLocalTime(seconds(moment.tv_sec + local.tm_gmtoff) + floor<milliseconds>(nanoseconds(moment.tv_nsec)));
+}
+
+TLocalTime CurrentLocalTime() {
+    timespec now{};
+    timespec_get(&now, TIME_UTC);
+    return LocalTimeOf(now);
+}
+
+std::optional<TLocalTime> GetFileTime(const std::filesystem::path& path) {
+    struct stat status {};
+    return stat(path.c_str(), &status) == 0 ? std::optional(LocalTimeOf(status.st_mtim)) : std::nullopt;
 }
 
 void SetFileTime(const std::filesystem::path& path, TLocalTime time) {

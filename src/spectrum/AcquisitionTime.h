@@ -10,7 +10,11 @@
 using TLocalTime = std::chrono::local_time<std::chrono::milliseconds>;
 
 std::optional<TLocalTime> GetAcquisitionStart(const CPropertyStore& properties);
-void SetAcquisitionStart(CPropertyStore& properties, TLocalTime time);
+// None is stored as a time of zeros.
+void SetAcquisitionStart(CPropertyStore& properties, std::optional<TLocalTime> time);
 
+TLocalTime CurrentLocalTime();
+// Of its last change; none when there is no such file.
+std::optional<TLocalTime> GetFileTime(const std::filesystem::path& path);
 // Last access and last change of a file. A file that cannot take them keeps its own.
 void SetFileTime(const std::filesystem::path& path, TLocalTime time);

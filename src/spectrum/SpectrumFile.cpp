@@ -31,7 +31,7 @@ static constexpr struct {
                   {"atmo.RH", ATMOSPHERE_HUMIDITY, &TAtmosphere::humidity},
                   {"atmo.T", ATMOSPHERE_TEMPERATURE, &TAtmosphere::temperature}};
 
-static void ReadSpectrumProperties(const CPropertyStore& properties, TSpectrum& spectrum) {
+void ReadSpectrumProperties(const CPropertyStore& properties, TSpectrum& spectrum) {
     for (const auto& [key, position] : POSITIONS) {
         const int32_t stored = properties.GetInt(SECTION, key, -1);
         spectrum.*position = stored >= 0 && stored < 255 ? static_cast<uint8_t>(stored + 1) : 0;
@@ -45,12 +45,13 @@ static void ReadSpectrumProperties(const CPropertyStore& properties, TSpectrum& 
         }
 }
 
-static void WriteSpectrumProperties(const TSpectrum& spectrum, CPropertyStore& properties) {
+void WriteSpectrumProperties(const TSpectrum& spectrum, CPropertyStore& properties, EUnrecorded unrecorded) {
+    const bool writeAll = unrecorded == EUnrecorded::Write;
     for (const auto& [key, position] : POSITIONS)
-        if (spectrum.*position != 0)
+        if (writeAll || spectrum.*position != 0)
             properties.SetInt(SECTION, key, spectrum.*position - 1);
     for (const auto& [key, temperature] : TEMPERATURES)
-        if (spectrum.*temperature != 0 && !std::isnan(spectrum.*temperature))
+        if (writeAll || (spectrum.*temperature != 0 && !std::isnan(spectrum.*temperature)))
             properties.SetRecord(SECTION, key, spectrum.*temperature);
     for (const auto& [key, flag, value] : CONDITIONS)
         if (spectrum.atmosphere.flags & flag)
@@ -114,7 +115,7 @@ TResult<TStoredSpectrum> LoadSpectrumFile(const std::filesystem::path& path) {
 
 std::string SaveSpectrumToBuffer(const TSpectrum& spectrum, std::span<const int32_t> elements,
                                  CPropertyStore properties) {
-    WriteSpectrumProperties(spectrum, properties);
+    WriteSpectrumProperties(spectrum, properties, EUnrecorded::LeaveOut);
     CByteWriter writer;
     WriteSpectrumStart(writer, spectrum);
     WriteMarkedElements(writer, elements);

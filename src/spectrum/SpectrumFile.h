@@ -19,6 +19,12 @@ struct TStoredSpectrum {
     CPropertyStore properties;     // all that the file holds
 };
 
+// The record's positions, temperatures and atmosphere as properties of its file. Documents also write the positions and
+// temperatures that were not recorded.
+enum class EUnrecorded { LeaveOut, Write };
+void WriteSpectrumProperties(const TSpectrum& spectrum, CPropertyStore& properties, EUnrecorded unrecorded);
+void ReadSpectrumProperties(const CPropertyStore& properties, TSpectrum& spectrum);
+
 // ERROR_DAMAGED for what is no spectrum file.
 TResult<TStoredSpectrum> LoadSpectrumFromMemory(std::string_view image);
 TResult<TStoredSpectrum> LoadSpectrumFile(const std::filesystem::path& path);

@@ -101,12 +101,14 @@ CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
 
 // A document may have closed while its own question or that of another was waiting for an answer.
 void CDocuments::Remove(CDocument& document) {
-    const auto found = std::find_if(m_documents.begin(), m_documents.end(),
-                                    [&](const auto& other) { return other.get() == &document; });
-    if (found == m_documents.end())
+    const auto find = [&] { return std::ranges::find(m_documents, &document, &std::unique_ptr<CDocument>::get); };
+    if (find() == m_documents.end())
         return;
     CloseWindows(document);
-    document.OnCloseDocument();
+    document.OnCloseDocument(); // may wait for something, and the list may change meanwhile
+    const auto found = find();
+    if (found == m_documents.end())
+        return;
     new CClosedDocument(std::move(*found)); // ends itself
     m_documents.erase(found);
 }

@@ -1,0 +1,141 @@
+#include "document/OpenSpectra.h"
+
+#include "document/WyvDoc.h"
+#include "platform/Files.h"
+#include "products/StandardSample.h"
+
+#include <algorithm>
+
+COpenSpectra::COpenSpectra(const TServices& services, CRecentFiles& recentFiles)
+    : m_services(services), m_recentFiles(recentFiles) {}
+
+COpenSpectra::~COpenSpectra() = default;
+
+std::unique_ptr<CWyvDoc> COpenSpectra::MakeSpectrumDocument() {
+    auto made = std::make_unique<CWyvDoc>(*this);
+    CWyvDoc* document = made.get();
+    // While it is made or read, and once it has closed, it is nobody's business.
+    const auto ifListed = [this, document](auto signal) {
+        return [this, document, signal] {
+            if (Find(document->GetDocumentNumber()))
+                Q_EMIT(this->*signal)(document);
+        };
+    };
+    CShownResult* result = &document->ShownResult();
+    connect(document, &CWyvDoc::Changed, this, ifListed(&COpenSpectra::Changed));
+    connect(document, &CWyvDoc::ProgressChanged, this, ifListed(&COpenSpectra::ProgressChanged));
+    connect(result, &CShownResult::ReportRequested, this, ifListed(&COpenSpectra::ReportRequested));
+    connect(result, &CShownResult::CommandPosted, this, [this, document](int command) {
+        if (Find(document->GetDocumentNumber()))
+            Q_EMIT CommandPosted(document, command);
+    });
+    return made;
+}
+
+void COpenSpectra::OnActiveChanged() {
+    CWyvDoc* active = Active();
+    if (active == m_announced)
+        return;
+    m_announced = active;
+    if (active)
+        active->CopyElementsToApp();
+    Q_EMIT ActiveChanged(active);
+}
+
+CWyvDoc* COpenSpectra::New(CWyvDoc* main) {
+    CWyvDoc* document = NewWindow();
+    if (!document)
+        return nullptr;
+    if (main) {
+        ReleaseUntitledNumber(*document);
+        document->BecomeLightTwinOf(*main);
+        Tile();
+    }
+    Q_EMIT Added(document);
+    return document;
+}
+
+CWyvDoc* COpenSpectra::Open(const std::filesystem::path& path, EOpening opening) {
+    if (CWyvDoc* open = FindByPath(path)) {
+        Activate(*open);
+        return open;
+    }
+    std::error_code ignored;
+    CWyvDoc* document = OpenWindow(std::filesystem::absolute(path, ignored).lexically_normal());
+    if (!document)
+        return nullptr;
+    Q_EMIT Added(document);
+
+    // Both steps may have to speak to the user, and measurements go on meanwhile.
+    const int number = document->GetDocumentNumber();
+    if (opening == EOpening::Alone)
+        CloseEmptyDocumentsExcept(*document);
+    if (Find(number))
+        OpenTwin(*document, opening);
+    return Find(number);
+}
+
+void COpenSpectra::OpenTwin(CWyvDoc& document, EOpening opening) {
+    const int number = document.GetDocumentNumber();
+    const std::optional<std::filesystem::path> path = FindTwinSpectrumFile(document.GetPathName());
+    CWyvDoc* twin = path ? FindByPath(*path) : nullptr;
+    if (path && !twin && (twin = OpenWindow(*path)))
+        Q_EMIT Added(twin);
+    if (!twin || !Find(number))
+        return;
+    document.LinkTwins(*twin);
+    Activate(document);
+    if (opening == EOpening::Alone)
+        document.IsLight() ? Tile(*twin, document) : Tile(document, *twin);
+}
+
+CWyvDoc* COpenSpectra::Find(int documentNumber) const {
+    for (CWyvDoc* document : All())
+        if (document->GetDocumentNumber() == documentNumber)
+            return document;
+    return nullptr;
+}
+
+CWyvDoc* COpenSpectra::FindByPath(const std::filesystem::path& path) const {
+    for (CWyvDoc* document : All())
+        if (document->OwnsFile(path))
+            return document;
+    return nullptr;
+}
+
+std::vector<CWyvDoc*> COpenSpectra::CollectDocumentByNumber(int documentNumber, bool withTwin) const {
+    CWyvDoc* document = Find(documentNumber);
+    if (!document)
+        return {};
+    if (withTwin && document->GetTwin())
+        return {document, document->GetTwin()};
+    return {document};
+}
+
+void COpenSpectra::CloseEmptyDocumentsExcept(const CWyvDoc& kept) {
+    std::vector<int> others;
+    for (const CWyvDoc* document : All())
+        if (document != &kept)
+            others.push_back(document->GetDocumentNumber());
+    for (const int number : others) {
+        // One that waits for its first counts is not in the way.
+        const std::vector<CWyvDoc*> pair = CollectDocumentByNumber(number);
+        if (!pair.empty() && !pair.front()->HasSpectrum() && std::ranges::none_of(pair, &CWyvDoc::IsAcquiring))
+            Close(*pair.front());
+    }
+}
+
+// The document with the latest number keeps it when it is used again.
+int COpenSpectra::NextUntitledNumber(int held) {
+    return held != 0 && held == m_untitledCounter ? held : ++m_untitledCounter;
+}
+
+void COpenSpectra::ReleaseUntitledNumber(const CWyvDoc& document) {
+    const auto holdsLatest = [this](const CWyvDoc* open) { return open->m_untitledNumber == m_untitledCounter; };
+    if (m_untitledCounter > 0 && holdsLatest(&document) &&
+        std::ranges::none_of(All(), [&](const CWyvDoc* open) { return open != &document && holdsLatest(open); }))
+        --m_untitledCounter;
+}
+
+CStillOpen::CStillOpen(const CWyvDoc& document)
+    : m_spectra(document.Spectra()), m_number(document.GetDocumentNumber()) {}

@@ -1,0 +1,110 @@
+#include "document/Progress.h"
+
+#include "common/Numbers.h"
+#include "document/Ids.h"
+#include "document/WyvDoc.h"
+#include "platform/Resources.h"
+#include "spectrum/SpectrumOperations.h"
+
+#include <numeric>
+
+// Times and percentages below this count as 0.
+static constexpr double NEXT_TO_NOTHING = 1e-8;
+
+// A limit of 0 is reached at once.
+static double PercentOf(double reached, double limit) {
+    const double percent = limit > 0 ? 100 * reached / limit : 100;
+    return percent > 0 ? std::min(percent, 100.0) : 0;
+}
+
+static int32_t WholeSeconds(double seconds) {
+    return std::max(RoundToLong(seconds), 0);
+}
+
+static int32_t TimeLeft(double elapsed, double percent) {
+    return percent > NEXT_TO_NOTHING ? WholeSeconds((100 - percent) * elapsed / percent) : 0;
+}
+
+// A product without a stop condition goes by the live time.
+static EStopCondition GetStopCondition(const CProductSettings& settings) {
+    const auto condition = settings.GetEnum<EStopCondition>(ESetting::StopCondition);
+    return condition == EStopCondition::None ? EStopCondition::LiveTime : condition;
+}
+
+static double SumWindow(const TSpectrum& spectrum, const CProductSettings& settings) {
+    const TChannelRange window =
+        ChannelsBetweenEnergies(settings.GetReal(ESetting::WindowFrom), settings.GetReal(ESetting::WindowTo),
+                                spectrum.calibration.energy, spectrum.ChannelCount(), 0.5);
+    return window.IsEmpty() ? 0
+                            : std::accumulate(&spectrum.counts[window.from], spectrum.counts.data() + window.to, 0.0);
+}
+
+TProgress EvaluateStopRule(const TSpectrum& spectrum, bool hasBegun, ECondition condition,
+                           const CProductSettings& settings) {
+    if (!settings.GetFlag(ESetting::AutoStop))
+        return {.isValid = false};
+    const double share = condition == ECondition::Light ? settings.GetReal(ESetting::LightPercentage) / 100 : 1;
+    if (share == 0)
+        return {.percent = 100};
+    const auto progress = [&](double reached, ESetting limit, double elapsed) -> TProgress {
+        const double percent = PercentOf(reached, share * settings.GetInt(limit));
+        return {.percent = percent, .remainingTime = TimeLeft(elapsed, percent)};
+    };
+
+    const double liveTime = hasBegun ? spectrum.liveTime : 0;
+    switch (GetStopCondition(settings)) {
+    case EStopCondition::RealTime:
+        if (spectrum.realTime < 0)
+            return {.isValid = false};
+        return progress(spectrum.realTime, ESetting::Timer2, spectrum.realTime);
+    case EStopCondition::MaxCount:
+        return progress(GetMaxCount(spectrum), ESetting::MaxCount, liveTime);
+    case EStopCondition::WindowCounts:
+        return progress(SumWindow(spectrum, settings), ESetting::WindowCounts, liveTime);
+    default:
+        TProgress byLiveTime = progress(liveTime, ESetting::Timer1, liveTime);
+        if (byLiveTime.percent <= NEXT_TO_NOTHING)
+            byLiveTime.remainingTime = settings.GetInt(ESetting::Timer1);
+        return byLiveTime;
+    }
+}
+
+int32_t EstimateRemainingTime(const TSpectrum& spectrum, double percent, const CProductSettings& settings) {
+    const EStopCondition condition = GetStopCondition(settings);
+    if (condition == EStopCondition::LiveTime)
+        return WholeSeconds(settings.GetInt(ESetting::Timer1) - spectrum.liveTime);
+    return TimeLeft(condition == EStopCondition::RealTime ? spectrum.realTime : spectrum.liveTime, percent);
+}
+
+uint32_t GetMaxCount(const TSpectrum& spectrum) {
+    return spectrum.Counts().empty() ? 0 : std::ranges::max(spectrum.Counts());
+}
+
+std::string FormatDuration(double seconds) {
+    const int32_t whole = BoundedIndex(seconds, INT32_MAX);
+    return SafeFormat("%02d:%02d:%02d", whole / 3600, whole / 60 % 60, whole % 60);
+}
+
+std::string FormatPosition(int index, std::string_view description) {
+    if (index < 0)
+        return {};
+    return description.empty() ? std::to_string(index + 1) : SafeFormat("%d (%s)", index + 1, description);
+}
+
+TAcquisitionStatus GetAcquisitionStatus(const CWyvDoc& document) {
+    const TSpectrum& spectrum = document.GetSpectrum();
+    const TProgress& progress = document.GetProgress();
+    const double real = spectrum.realTime;
+    const double live = spectrum.liveTime;
+    return {.progress = RoundToLong(progress.percent),
+            .isProgressValid = progress.isValid,
+            .deadTime = real > NEXT_TO_NOTHING && real >= live ? RoundToLong((real - live) / real * 100) : 0,
+            .remainingTime = FormatDuration(progress.remainingTime),
+            .realTime = real >= 0 ? FormatDuration(real) : "",
+            .liveTime = FormatDuration(live),
+            .voltage = SafeFormat(LoadText(IDS_TUBE_VOLTAGE_FORMAT), spectrum.voltage),
+            .current = SafeFormat(LoadText(IDS_TUBE_CURRENT_FORMAT), spectrum.current),
+            .filter = FormatPosition(document.GetFilterIndex(), document.GetProperties().filterDescription),
+            .collimator = FormatPosition(document.GetCollimatorIndex(), document.GetProperties().collimatorDescription),
+            .countRate = RoundToLong(GetCountRates(spectrum).perLiveTime)};
+}

@@ -1,0 +1,100 @@
+#include "document/ShownResult.h"
+
+#include "analysis/Processing.h"
+#include "document/WyvDoc.h"
+#include "products/ProductSession.h"
+#include "services/Services.h"
+
+bool CShownResult::CanShowResult(EResultKind kind) const {
+    const CWyvDoc* twin = m_document.GetTwin();
+    if (!m_document.HasSpectrum() || m_document.IsAcquiring() || (twin && twin->IsAcquiring()))
+        return false;
+    const TServices& services = m_document.Services();
+    if (kind == EResultKind::MarkedElements)
+        return !services.elementSelection.elements.empty();
+    if (kind == EResultKind::Calibration) {
+        const CProduct* product = services.products.Registry().ActiveProduct();
+        return product && product->CurrentMethod() && product->CurrentMethod()->IsCalibrated();
+    }
+    return kind == EResultKind::Automatic;
+}
+
+bool CShownResult::ToggleResult(EResultKind kind, bool showReport) {
+    if (m_kind == kind) {
+        Hide();
+        return false;
+    }
+    const TServices& services = m_document.Services();
+    return ProcessViewDocuments(*this, kind, showReport,
+                                {services.products.Registry(), services.products.Database(), services.questions});
+}
+
+EResultKind CShownResult::FirstAvailableKind() const {
+    for (const EResultKind kind : {EResultKind::Calibration, EResultKind::MarkedElements, EResultKind::Automatic})
+        if (CanShowResult(kind))
+            return kind;
+    return EResultKind::Empty;
+}
+
+bool CShownResult::ShowFirstAvailableResult(bool showReport) {
+    const EResultKind kind = FirstAvailableKind();
+    return kind != EResultKind::Empty && ToggleResult(kind, showReport);
+}
+
+void CShownResult::Hide() {
+    for (CWyvDoc* document : {&m_document, m_document.GetTwin()})
+        if (document && document->ShownResult().IsShown()) {
+            document->ShownResult().Clear();
+            document->RefreshViews();
+        }
+}
+
+CAnalysisDocument& CShownResult::GetDocument() {
+    return m_document;
+}
+
+void CShownResult::SetShownResult(const TShownResult& result) {
+    const size_t channels = m_document.GetSpectrum().ChannelCount();
+    m_kind = result.kind;
+    m_fit.assign(result.fit.begin(), result.fit.end());
+    m_fit.resize(channels);
+    m_background.assign(result.background.begin(), result.background.end());
+    m_background.resize(channels);
+    m_elements = result.elements;
+    m_regressionIntensities = result.regressionIntensities;
+    UpdateResultCurves();
+}
+
+void CShownResult::RefreshShownResult() {
+    m_document.RefreshViews();
+}
+
+void CShownResult::MarkCalibrationChanged() {
+    m_document.RefreshViews();
+}
+
+void CShownResult::PostCommand(int command) {
+    QMetaObject::invokeMethod(
+        this, [this, command] { Q_EMIT CommandPosted(command); }, Qt::QueuedConnection);
+}
+
+void CShownResult::Clear() {
+    m_kind = EResultKind::Empty;
+    m_fit.clear();
+    m_background.clear();
+    m_elements.clear();
+    m_regressionIntensities.reset();
+    UpdateResultCurves();
+}
+
+void CShownResult::UpdateResultCurves() {
+    const double scale = m_document.GetCountScale();
+    const bool subtract = m_document.IsBackgroundSubtracted();
+    m_fitCurve.resize(m_fit.size());
+    m_backgroundCurve.resize(m_fit.size());
+    for (size_t channel = 0; channel < m_fit.size(); ++channel) {
+        const double background = m_background[channel];
+        m_fitCurve[channel] = (m_fit[channel] - (subtract ? background : 0)) / scale;
+        m_backgroundCurve[channel] = subtract ? 0 : background / scale;
+    }
+}

@@ -1,0 +1,91 @@
+#include "document/TempFiles.h"
+
+#include "common/Paths.h"
+#include "document/WyvDoc.h"
+
+static constexpr const char* SECTION = "Temp Files";
+static constexpr const char* REPORT_EXTENSION = ".txt";
+
+static constexpr struct {
+    const char* name;
+    bool TTempFilesSettings::*flag;
+} FLAGS[] = {{"SaveSpectrum", &TTempFilesSettings::SaveSpectrum},
+             {"SaveReport", &TTempFilesSettings::SaveReport},
+             {"SaveReportSpectrum", &TTempFilesSettings::SaveReportSpectrum},
+             {"AddTimestampToSpectrum", &TTempFilesSettings::AddTimestampToSpectrum},
+             {"AddTimestampToReport", &TTempFilesSettings::AddTimestampToReport}};
+
+TTempFilesSettings LoadTempFilesSettings(const CSettings& settings) {
+    TTempFilesSettings files{PathFromStored(settings.GetText(SECTION, "Directory")), settings.GetText(SECTION, "Name")};
+    if (!files.Directory.is_absolute() || !CreateDirectoryPath(files.Directory))
+        files.Directory = DataRoot();
+    if (files.Name.empty())
+        files.Name = "temp";
+    for (const auto& [name, flag] : FLAGS)
+        files.*flag = settings.GetInt(SECTION, name) != 0;
+    return files;
+}
+
+TStatus SaveTempFilesSettings(CSettings settings, const TTempFilesSettings& files) {
+    CSettings::CGroup group(settings);
+    (void)settings.DeleteValue(SECTION, "Create Files"); // of older versions
+    (void)settings.SetText(SECTION, "Directory", files.Directory.string());
+    (void)settings.SetText(SECTION, "Name", files.Name);
+    for (const auto& [name, flag] : FLAGS)
+        (void)settings.SetInt(SECTION, name, files.*flag);
+    return group.End();
+}
+
+static std::filesystem::path MakeTempFileName(const TTempFilesSettings& files, const CWyvDoc* document,
+                                              const char* extension, bool withTimestamp) {
+    using namespace std::chrono;
+    std::string name = files.Name;
+    if (document && withTimestamp) {
+        const TLocalTime time = document->GetSpectrumTime();
+        const year_month_day date(floor<days>(time));
+        const hh_mm_ss clock(time - floor<days>(time));
+        name =
+            SafeFormat("%s %04d-%02d-%02d %02d-%02d-%02d", name, int(date.year()), unsigned(date.month()),
+                       unsigned(date.day()), clock.hours().count(), clock.minutes().count(), clock.seconds().count());
+    }
+    return files.Directory / (name + extension);
+}
+
+std::filesystem::path MakeSpectrumTempFileName(const TTempFilesSettings& files, const CWyvDoc* document, bool isLight) {
+    return MakeTempFileName(files, document, SpectrumExtension(isLight), files.AddTimestampToSpectrum);
+}
+
+std::filesystem::path MakeReportTempFileName(const TTempFilesSettings& files, const CWyvDoc* document) {
+    return MakeTempFileName(files, document, REPORT_EXTENSION, files.AddTimestampToReport);
+}
+
+static void DeleteSpectrumCopies(const TTempFilesSettings& files) {
+    std::error_code ignored;
+    for (const bool isLight : {false, true})
+        std::filesystem::remove(MakeSpectrumTempFileName(files, nullptr, isLight), ignored);
+}
+
+static void WriteSpectrumCopies(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {
+    DeleteSpectrumCopies(files);
+    const CWyvDoc* twin = document.GetTwin();
+    const CWyvDoc* timeSource = twin && !twin->IsLight() ? twin : &document;
+    for (const CWyvDoc* copied : {&document, withTwin ? twin : nullptr})
+        if (copied)
+            (void)copied->SaveCopyTo(MakeSpectrumTempFileName(files, timeSource, copied->IsLight()));
+}
+
+void SaveSpectrumCopiesAfterMeasurement(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {
+    if (files.SaveSpectrum)
+        WriteSpectrumCopies(files, document, withTwin);
+}
+
+void SaveSpectrumCopiesWithReport(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {
+    if (files.SaveReportSpectrum)
+        WriteSpectrumCopies(files, document, withTwin);
+}
+
+void DeleteTempFiles(const TTempFilesSettings& files) {
+    DeleteSpectrumCopies(files);
+    std::error_code ignored;
+    std::filesystem::remove(MakeReportTempFileName(files, nullptr), ignored);
+}

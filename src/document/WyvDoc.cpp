@@ -1,0 +1,197 @@
+#include "document/WyvDoc.h"
+
+#include "analysis/AnalysisJob.h"
+#include "common/Colors.h"
+#include "document/DocumentSettings.h"
+#include "document/Ids.h"
+#include "document/OpenSpectra.h"
+#include "products/ProductSession.h"
+#include "services/Changes.h"
+#include "services/DisplayColors.h"
+#include "services/Services.h"
+
+// The document's kind, its twin, its marked elements and its curves. Files, measuring and properties have source files
+// of their own.
+
+CWyvDoc::CWyvDoc(COpenSpectra& spectra)
+    : CDocument(spectra.Services().questions, spectra.m_recentFiles), m_spectra(spectra),
+      m_services(spectra.Services()), m_documentNumber(spectra.NextDocumentNumber()),
+      m_scale(ReadScaleSettings(m_services.settings)),
+      m_subtractBackground(ReadSubtractBackground(m_services.settings)) {
+    m_spectrum.task = SPECTRUM_TASK_MAIN;
+    m_comparison.SetDisplayOn(ReadComparisonDisplay(m_services.settings));
+    ResetComparison();
+    FollowChanges();
+}
+
+const CProductSettings& CWyvDoc::ProductSettings() const {
+    return m_services.products.Registry().ActiveSettings();
+}
+
+void CWyvDoc::FollowChanges() {
+    const CChanges* changes = &m_services.changes;
+    for (const auto signal : {&CChanges::Products, &CChanges::Acquisition, &CChanges::Profile})
+        connect(changes, signal, this, &CWyvDoc::CheckStopCondition);
+    connect(changes, &CChanges::Display, this, &CWyvDoc::ApplyViewDefaults);
+    connect(changes, &CChanges::Scale, this, &CWyvDoc::Rescale);
+    connect(changes, &CChanges::Processing, this, [this] {
+        m_shownResult.Clear();
+        UpdateCurves();
+    });
+    connect(changes, &CChanges::Calibration, this, [this] {
+        if (m_shownResult.Kind() == EResultKind::Calibration)
+            m_shownResult.Hide();
+    });
+}
+
+void CWyvDoc::SetModified() {
+    SetModifiedFlag();
+    Q_EMIT Changed();
+}
+
+void CWyvDoc::SetLight(bool isLight) {
+    m_spectrum.task = isLight ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
+    if (!GetPathName().empty() && IsOtherKind(GetPathName())) {
+        SetPathName(WithExtension(GetPathName(), SpectrumExtension(isLight)), false);
+        m_fileTime.reset();
+    } else if (!GetTitle().empty() && IsOtherKind(GetTitle())) {
+        SetTitle(WithExtension(GetTitle(), SpectrumExtension(isLight)).string());
+    }
+    UpdateCurves();
+}
+
+bool CWyvDoc::IsOtherKind(const std::filesystem::path& path) const {
+    return HasSpectrumExtension(path, false) == IsLight();
+}
+
+void CWyvDoc::LinkTwins(CWyvDoc& other) {
+    UnlinkTwin();
+    other.UnlinkTwin();
+    m_twin = &other;
+    other.m_twin = this;
+}
+
+void CWyvDoc::UnlinkTwin() {
+    if (m_twin)
+        m_twin->m_twin = nullptr;
+    m_twin = nullptr;
+}
+
+void CWyvDoc::TakeInitialElements() {
+    const CProductRegistry& products = m_services.products.Registry();
+    const CProduct* product = products.IsDefaultProductActive() ? nullptr : products.ActiveProduct();
+    m_markedElements = product && ReadElementsFromProduct(m_services.settings)
+                           ? ElementsFromIndices(product->GetElements())
+                           : m_services.elementSelection.elements;
+}
+
+void CWyvDoc::SetMarkedElements(TElementList elements, bool keepClean) {
+    if (elements == m_markedElements)
+        return;
+    m_markedElements = std::move(elements);
+    if (!keepClean)
+        SetModifiedFlag();
+    Q_EMIT Changed();
+}
+
+void CWyvDoc::CopyElementsToApp() const {
+    m_services.elementSelection.elements = m_markedElements;
+}
+
+static int32_t ReadSpectrumColour(const CSettings& settings) {
+    return NumberOfColor(ReadDisplayColors(settings)[EDisplayColor::Spectrum]);
+}
+
+void CWyvDoc::ResetComparison() {
+    m_comparison.Reset(ReadSpectrumColour(m_services.settings), ReadDefaultDrawMode(m_services.settings));
+}
+
+void CWyvDoc::DeriveCurves() {
+    const CProductSettings& product = ProductSettings();
+    m_comparison.Update(m_spectrum, IsLight(),
+                        {.scale = m_scale,
+                         .subtractBackground = m_subtractBackground,
+                         .presetLiveTime = static_cast<double>(product.GetInt(ESetting::Timer1)),
+                         .presetRealTime = static_cast<double>(product.GetInt(ESetting::Timer2)),
+                         .stripFactor = product.GetReal(ESetting::BackgroundDetectionParam, ECondition::Main),
+                         .lightStripFactor = product.GetReal(ESetting::BackgroundDetectionParam, ECondition::Light)});
+    m_shownResult.UpdateResultCurves();
+}
+
+void CWyvDoc::UpdateCurves() {
+    DeriveCurves();
+    Q_EMIT Changed();
+}
+
+void CWyvDoc::Rescale() {
+    m_scale = ReadScaleSettings(m_services.settings);
+    DeriveCurves();
+    m_unscalableNames.clear();
+    if (m_hasSpectrum && !IsAcquiring()) {
+        for (const TCompareSpectrum& entry : m_comparison.Entries())
+            if (!CheckScalable(entry, m_scale))
+                m_unscalableNames += (m_unscalableNames.empty() ? "" : ", ") + entry.Name;
+        FillDefaultTimes();
+    }
+    Q_EMIT Changed();
+}
+
+// The own spectrum keeps the preset by which it is scaled as its time.
+void CWyvDoc::FillDefaultTimes() {
+    if (CheckScalable(m_comparison.Own(), m_scale))
+        return;
+    if (m_scale.by == ERelativeScale::LiveTime)
+        m_spectrum.liveTime = ProductSettings().GetInt(ESetting::Timer1);
+    else
+        m_spectrum.realTime = ProductSettings().GetInt(ESetting::Timer2);
+    SetModifiedFlag();
+    DeriveCurves();
+    CheckStopCondition();
+}
+
+void CWyvDoc::WarnUnscalableItems() {
+    if (m_unscalableNames.empty() || !m_hasSpectrum || IsAcquiring())
+        return;
+    const int text = m_scale.by == ERelativeScale::LiveTime ? IDS_LIVE_TIME_MISSING : IDS_REAL_TIME_MISSING;
+    Questions().Tell({text, {std::exchange(m_unscalableNames, {})}});
+}
+
+void CWyvDoc::ApplyViewDefaults() {
+    const EDrawMode mode = ReadDefaultDrawMode(m_services.settings);
+    for (const TCompareSpectrum& entry : m_comparison.Entries())
+        m_comparison.SetDrawMode(entry.Id, mode);
+    m_comparison.SetOwnColour(ReadSpectrumColour(m_services.settings));
+    m_subtractBackground = ReadSubtractBackground(m_services.settings);
+    UpdateCurves();
+}
+
+void CWyvDoc::EditComparison(const std::function<void(CComparison&)>& edit) {
+    const EDrawMode formerMode = GetDrawMode();
+    edit(m_comparison);
+    if (GetDrawMode() != formerMode)
+        RememberDefaultDrawMode(m_services.settings, GetDrawMode());
+    m_hasSpectrum |= m_comparison.Entries().size() > 1;
+    SetModifiedFlag();
+    UpdateCurves();
+}
+
+void CWyvDoc::AppendCompareSpectrum(TCompareSpectrum entry) {
+    m_comparison.Append(std::move(entry));
+    UpdateCurves();
+}
+
+void CWyvDoc::SetComparisonShown(bool shown) {
+    m_comparison.SetDisplayOn(shown);
+    Q_EMIT Changed();
+    Q_EMIT m_spectra.LegendRequested(shown);
+}
+
+void CWyvDoc::SetBackgroundSubtracted(bool subtracted) {
+    m_subtractBackground = subtracted;
+    UpdateCurves();
+}
+
+void CWyvDoc::SetDrawMode(EDrawMode mode) {
+    m_comparison.SetDrawMode(m_comparison.Own().Id, mode);
+    Q_EMIT Changed();
+}

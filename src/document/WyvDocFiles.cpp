@@ -1,0 +1,183 @@
+#include "common/Paths.h"
+#include "document/DocumentFile.h"
+#include "document/DocumentSettings.h"
+#include "document/Ids.h"
+#include "document/OpenSpectra.h"
+#include "document/WyvDoc.h"
+#include "platform/Resources.h"
+#include "services/Changes.h"
+#include "services/Services.h"
+
+#include <unistd.h>
+
+// Opening, saving and closing a document.
+
+bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
+    const bool isLight = HasSpectrumExtension(path, true);
+    if (!isLight && !HasSpectrumExtension(path, false)) {
+        Questions().Tell({IDS_NO_SPECTRUM_EXTENSION});
+        return false;
+    }
+    const TResult<std::string> image = ReadWholeFile(path);
+    TStoredComparison comparison;
+    std::optional<TDocumentFile> file = image ? ReadDocumentFile(*image, path, comparison) : std::nullopt;
+    if (!file) {
+        Questions().Tell({IDS_SPECTRUM_NOT_OPENED, {path.string()}});
+        return false;
+    }
+
+    m_hasSpectrum = true;
+    m_spectrum = file->spectrum;
+    m_spectrum.task = isLight ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
+    m_back = file->back;
+    m_markedElements = std::move(file->markedElements);
+    m_properties = std::move(file->properties);
+    m_store = std::move(file->store);
+    m_fileTime = GetFileTime(path).value_or(CurrentLocalTime());
+    m_comparison.SetOwnFile(path);
+    m_comparison.Load(std::move(comparison.entries), comparison.current, comparison.palette);
+    RememberDefaultDrawMode(m_services.settings, GetDrawMode());
+    EnsureCalibration();
+    Rescale();
+    CheckStopCondition();
+    return true;
+}
+
+// A twin may bear the name of a file that it has never written.
+bool CWyvDoc::OwnsFile(const std::filesystem::path& path) const {
+    return m_fileTime && !GetPathName().empty() && SamePath(GetPathName(), path);
+}
+
+bool CWyvDoc::Save() {
+    if (!GetPathName().empty())
+        return SaveWithTwin(GetPathName(), {}, true, EWrongExtension::Correct);
+    const bool isUntitled = GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM));
+    return SaveWhereAsked(isUntitled ? "" : GetTitle(), EWrongExtension::Correct);
+}
+
+bool CWyvDoc::DoSave(const std::filesystem::path& path) {
+    return path.empty() ? SaveWhereAsked(GetTitle(), EWrongExtension::Ask) : SaveToFile(path);
+}
+
+bool CWyvDoc::SaveToFile(const std::filesystem::path& path, bool saveTwin) {
+    return SaveWithTwin(path, path, saveTwin, EWrongExtension::Ask);
+}
+
+bool CWyvDoc::SaveWhereAsked(std::string name, EWrongExtension wrongExtension) {
+    const CStillOpen stillOpen(*this);
+    const std::filesystem::path path = m_spectra.AskSavePath(
+        {ReadSaveFolder(m_services.settings), ReplaceInvalidFileNameChars(name), SpectrumExtension(IsLight()),
+         IsLight() ? IDS_LIGHT_SPECTRUM_FILTER : IDS_SPECTRUM_FILTER});
+    if (path.empty() || !stillOpen)
+        return false;
+    RememberSaveFolder(m_services.settings, path.parent_path());
+    return SaveWithTwin(path, path, true, wrongExtension);
+}
+
+// The name with the extension of the kind, as an existing file spells it.
+static std::filesystem::path NameForKind(const std::filesystem::path& path, bool isLight) {
+    if (HasSpectrumExtension(path, isLight))
+        return path;
+    const std::filesystem::path name = WithExtension(path, SpectrumExtension(isLight));
+    const std::filesystem::path existing = FindPathNoCase(name);
+    return existing.stem() == name.stem() ? existing : name;
+}
+
+static bool IsProtected(const std::filesystem::path& path) {
+    return FileExists(path) && (IsReadOnly(path) || IsInUse(path) || access(path.c_str(), W_OK) != 0);
+}
+
+// All questions come before the first byte is written, so that a "No" leaves both files of a pair as they were.
+bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesystem::path& confirmed, bool saveTwin,
+                           EWrongExtension wrongExtension) {
+    const CStillOpen stillOpen(*this);
+    CQuestions& questions = Questions();
+    const auto agrees = [&](int question, const std::filesystem::path& about) {
+        return questions.Ask({question, {about.string()}, EIcon::Question}, EButtons::YesNo) == EAnswer::Yes &&
+               stillOpen;
+    };
+    const auto mayWrite = [&](const CWyvDoc& document, const std::filesystem::path& target) {
+        if (IsProtected(target)) {
+            questions.Tell({IDS_FILE_NOT_WRITABLE, {target.string()}, EIcon::Stop});
+            return false;
+        }
+        return !FileExists(target) || target == confirmed || document.OwnsFile(target) ||
+               agrees(IDS_REPLACE_OTHER_FILE_QUESTION, target);
+    };
+
+    const std::filesystem::path target = NameForKind(path, IsLight());
+    const bool isPlainlyMeant = target == path || !HasFileExtension(path) || HasSpectrumExtension(path, false);
+    if (!isPlainlyMeant && wrongExtension == EWrongExtension::Ask &&
+        !agrees(IDS_CORRECT_EXTENSION_QUESTION, target.filename()))
+        return false;
+    if (!mayWrite(*this, target))
+        return false;
+    saveTwin = saveTwin && m_twin;
+    const std::filesystem::path twinTarget = NameForKind(target, !IsLight());
+    if (saveTwin && !mayWrite(*m_twin, twinTarget))
+        return false;
+    return Write(target) && (!saveTwin || !m_twin || m_twin->Write(twinTarget));
+}
+
+bool CWyvDoc::Write(const std::filesystem::path& target) {
+    CByteWriter comparison;
+    WriteCompareBlock(comparison, m_comparison, target);
+    TDocumentFile file{m_spectrum, m_back, m_markedElements, m_properties, m_store};
+    if (const TStatus written = ReplaceWholeFile(target, WriteDocumentFile(file, comparison.Written())); !written) {
+        Questions().Tell({IDS_SPECTRUM_NOT_SAVED, {target.string(), written.Error().text}, EIcon::Stop});
+        return false;
+    }
+    m_store = std::move(file.store);
+    m_fileTime = m_fileTime.value_or(CurrentLocalTime());
+    m_comparison.SetOwnFile(target);
+    SetPathName(target);
+    SetModifiedFlag(false);
+    Q_EMIT Changed();
+    return true;
+}
+
+TStatus CWyvDoc::SaveCopyTo(const std::filesystem::path& path) const {
+    CByteWriter comparison;
+    WriteEmptyCompareBlock(comparison, m_comparison.Palette());
+    TDocumentFile file{m_spectrum, m_back, m_markedElements, m_properties, m_store};
+    return ReplaceWholeFile(path, WriteDocumentFile(file, comparison.Written()));
+}
+
+bool CWyvDoc::OfferToSave() {
+    if (!IsModified())
+        return true;
+    const CStillOpen stillOpen(*this);
+    const EAnswer answer =
+        Questions().Ask({IDS_SAVE_SPECTRUM_QUESTION, {GetTitle()}, EIcon::Question}, EButtons::YesNoCancel);
+    if (!stillOpen || answer != EAnswer::Yes)
+        return stillOpen && answer == EAnswer::No;
+    return GetPathName().empty() ? DoSave({}) : Save();
+}
+
+bool CWyvDoc::SaveModified() {
+    if (IsAcquiring()) {
+        const CStillOpen stillOpen(*this);
+        if (Questions().Ask({IDS_STOP_AND_CLOSE_QUESTION}, EButtons::OkCancel) != EAnswer::Ok || !stillOpen)
+            return false;
+        StopAcquisition();
+        if (!stillOpen)
+            return false;
+    }
+    return OfferToSave();
+}
+
+void CWyvDoc::DiscardAndClose() {
+    const CStillOpen stillOpen(*this);
+    StopAcquisition();
+    if (stillOpen)
+        m_spectra.Close(*this, false);
+}
+
+void CWyvDoc::OnCloseDocument() {
+    StopAcquisition();
+    Q_EMIT m_spectra.Closing(this);
+    disconnect(&m_services.changes, nullptr, this, nullptr);
+    UnlinkTwin();
+    m_spectra.ReleaseUntitledNumber(*this);
+    RememberComparisonDisplay(m_services.settings, m_comparison.IsDisplayOn());
+}

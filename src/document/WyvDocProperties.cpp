@@ -1,0 +1,115 @@
+#include "common/ProgramVersion.h"
+#include "common/TextFiles.h"
+#include "document/WyvDoc.h"
+#include "profile/ProfileTexts.h"
+#include "services/ProgramWorkplace.h"
+#include "services/Services.h"
+
+// What a document knows of its sample and its measurement, and its result.
+
+TLocalTime CWyvDoc::GetSpectrumTime() const {
+    return m_properties.acquisitionStart.value_or(m_fileTime.value_or(CurrentLocalTime()));
+}
+
+void CWyvDoc::StampAcquisitionStart() {
+    SetProperty(&TDocumentProperties::acquisitionStart, std::optional(CurrentLocalTime()));
+}
+
+void CWyvDoc::StampDeviceInfo() {
+    const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
+    m_properties.appVersion = ProgramVersion().Text();
+    m_properties.deviceSerial = profile.serial;
+    m_properties.deviceDescription =
+        SafeFormat("%s %s %s", profile.model, profile.det.type, FormatProfileFilterCode(profile));
+    SetModified();
+}
+
+void CWyvDoc::SetAcquisitionId(int32_t id) {
+    SetProperty(&TDocumentProperties::acquisitionId, id);
+}
+
+void CWyvDoc::SetSampleName(std::string name) {
+    SetProperty(&TDocumentProperties::sampleName, std::move(name));
+}
+
+void CWyvDoc::SetComment(std::string comment) {
+    SetProperty(&TDocumentProperties::comment, std::move(comment));
+}
+
+void CWyvDoc::SetUserFieldValues(TUserFieldValues values) {
+    SetProperty(&TDocumentProperties::userFields, std::move(values));
+}
+
+void CWyvDoc::SetExtraElements(TElementValueList elements) {
+    SetProperty(&TDocumentProperties::extraElements, std::move(elements));
+}
+
+void CWyvDoc::SetSnapshot(CImageData snapshot) {
+    SetProperty(&TDocumentProperties::snapshot, std::move(snapshot));
+}
+
+void CWyvDoc::SetSampleIdentity(std::string sampleName, std::string comment, std::string_view title) {
+    SetTitle(std::string(title) + SpectrumExtension(IsLight()));
+    SetSampleName(std::move(sampleName));
+    SetComment(std::move(comment));
+    Q_EMIT Changed();
+}
+
+void CWyvDoc::FillAutomaticFields() {
+    static constexpr const char* SECTION = "AutoFields";
+    static constexpr size_t LONGEST_VALUE = 256;
+    const CSettings& settings = m_services.settings;
+    const int count = settings.GetInt(SECTION, "FieldNumber");
+    const std::string path = settings.GetText(SECTION, "File");
+    if (count <= 0 || path.empty())
+        return;
+    // The file belongs to another program, which may not have written it yet. That must not hold up a measurement.
+    TResult<CTextFileIn> file = OpenTextFile(FindPathNoCase(PathFromStored(path)));
+    if (!file)
+        return;
+    TUserFieldValues values = GetUserFieldValues();
+    std::optional<std::string> line;
+    for (int number = 1; number <= count && (line = file->ReadLine()); ++number)
+        if (const std::string name = settings.GetText(SECTION, SafeFormat("Field%dName", number)); !name.empty())
+            SetUserFieldValue(values, name, CutText(*line, LONGEST_VALUE));
+    SetUserFieldValues(std::move(values));
+}
+
+void CWyvDoc::SetResult(const TExarResult& result) {
+    m_result = result;
+    m_hadAutomaticResult |= result.kind == EResultKind::Automatic;
+    CaptureDocumentInfo(*m_result, *this);
+    Q_EMIT Changed();
+}
+
+void CWyvDoc::ApplyResult(const TExarResult& result) {
+    m_result = result;
+    m_hadAutomaticResult |= result.kind == EResultKind::Automatic;
+    ApplyDocumentInfo(*m_result, *this);
+}
+
+void CaptureDocumentInfo(TExarResult& result, const CWyvDoc& document) {
+    const std::string path = document.GetPathName().string();
+    const CWyvDoc* twin = document.GetTwin();
+    const bool namesTwin = twin && !path.empty() && !twin->GetPathName().empty();
+    result.documentInfo = {.documentNumber = document.GetDocumentNumber(),
+                           .acquisitionId = document.GetAcquisitionId(),
+                           .path = path,
+                           .displayName =
+                               namesTwin ? SafeFormat("%s + %s", path, twin->GetPathName().extension().string()) : path,
+                           .sampleName = document.GetSampleName(),
+                           .userFieldValues = document.GetUserFieldValues(),
+                           .comment = document.GetComment(),
+                           .time = document.GetSpectrumTime(),
+                           .seriesNumber = document.GetMeasurementNumber(),
+                           .extraElements = document.GetExtraElements(),
+                           .logged = result.documentInfo.logged};
+}
+
+void ApplyDocumentInfo(const TExarResult& result, CWyvDoc& document) {
+    const TResultDocumentInfo info = result.documentInfo; // a listener of the document may replace the result
+    document.SetSampleName(info.sampleName);
+    document.SetUserFieldValues(info.userFieldValues);
+    document.SetComment(info.comment);
+    document.SetExtraElements(info.extraElements);
+}

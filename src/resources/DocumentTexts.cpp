@@ -1,0 +1,52 @@
+#include "resources/WyvRes.h"
+
+#include "document/Ids.h"
+
+static constexpr TTextResource TEXTS[] = {
+    // Opening, saving and closing spectra
+    {IDS_UNTITLED_SPECTRUM, "Untitled"},
+    {IDS_SPECTRUM_FILTER, "Spectra (*.wyv)|*.wyv|All files (*.*)|*.*|"},
+    {IDS_LIGHT_SPECTRUM_FILTER, "Light-element spectra (*.wyl)|*.wyl|All files (*.*)|*.*|"},
+    {IDS_SPECTRUM_NOT_OPENED, "The file \"%s\" could not be opened.\nIt is missing, damaged, or holds no spectrum."},
+    {IDS_NO_SPECTRUM_EXTENSION, "This is no spectrum file. The names of spectrum files end in .wyv or .wyl."},
+    {IDS_CORRECT_EXTENSION_QUESTION, "This name does not end as the name of such a spectrum must.\nSave it as \"%s\"?"},
+    {IDS_REPLACE_OTHER_FILE_QUESTION, "Saving also replaces the file \"%s\", which is already there.\nReplace it?"},
+    {IDS_FILE_NOT_WRITABLE, "The file \"%s\" is write-protected or in use by another program.\nNothing was saved."},
+    {IDS_SPECTRUM_NOT_SAVED, "The file \"%s\" could not be saved.\n%s"},
+    {IDS_SAVE_SPECTRUM_QUESTION, "The spectrum \"%s\" is not saved.\nSave it now?"},
+    {IDS_STOP_AND_CLOSE_QUESTION, "This spectrum is being measured.\nStop the measurement and close it?"},
+
+    // What belongs to a spectrum
+    {IDS_CLEAR_ELEMENTS_QUESTION, "Clear the list of selected elements?"},
+    {IDS_TUBE_VOLTAGE_FORMAT, "%.1f kV"},
+    {IDS_TUBE_CURRENT_FORMAT, "%.1f µA"},
+    {IDS_EMPTY_FILTER, "no filter"},
+    {IDS_USER_FIELD_WITHOUT_SEPARATOR, "Every line needs the name of a field, then \"%1\", then its value."},
+    {IDS_PICTURE_FILTER, "%s (*%s)|*%s|"},
+    {IDS_PICTURE_NOT_SAVED, "The picture could not be saved."},
+
+    // Comparing spectra
+    {IDS_COMPARE_FILTER, "Spectra (*.wyv)|*.wyv|"},
+    {IDS_LIGHT_COMPARE_FILTER, "Light-element spectra (*.wyl)|*.wyl|"},
+    {IDS_COMPARE_FILE_MISSING, "The file \"%s\" was not found."},
+    {IDS_COMPARE_FILE_NOT_READ, "The file \"%s\" could not be read as a spectrum."},
+    {IDS_REMOVE_USED_ENTRY_QUESTION,
+     "\"%s\" is a part of these combinations: %s.\nThey will be computed without it. Remove it?"},
+    {IDS_COMPARE_ADD_HINT, "Add spectra from files"},
+    {IDS_COMPARE_REMOVE_HINT, "Remove the selected spectrum from the comparison"},
+    {IDS_COMPARE_COMBINE_HINT, "Add a sum or difference of the listed spectra"},
+    {IDS_COMPARE_PROPERTIES_HINT, "Change name, colour and style of the selected spectrum"},
+    {IDS_NEW_COMBINATION_NAME, "Combination"},
+    {IDS_COMPARE_PROPERTIES_CAPTION, "Properties"},
+    {IDS_DRAW_MODES, "Points|Line|Bars|"},
+    {IDS_PRESENT_COLOUR, "Present colour"},
+    {IDS_MORE_COLOURS, "More colours..."},
+    {IDS_SPECTRUM_COLUMN, "Spectrum"},
+    {IDS_FACTOR_COLUMN, "Factor"},
+    {IDS_FACTOR_IS_NO_NUMBER, "The factor must be a number, like 2 or -0.5."},
+    {IDS_COMPARE_NAME_MISSING, "The name needs at least one letter or digit."},
+    {IDS_LIVE_TIME_MISSING, "These spectra have no live time: %s.\nThey are scaled by the product's preset live time."},
+    {IDS_REAL_TIME_MISSING, "These spectra have no real time: %s.\nThey are scaled by the product's preset real time."},
+};
+
+const std::span<const TTextResource> DocumentTexts = TEXTS;
