@@ -31,7 +31,6 @@ static constexpr TTextResource TEXTS[] = {
 
     // Commands.
     {IDS_OPEN_SPECTRA_FILTER, "Spectra (*.wyv, *.wyl)|*.wyv;*.wyl|All files|*.*||"},
-    {IDS_FILE_TO_OPEN_MISSING, "The file \"%s\" does not exist."},
     {IDS_DATA_FOLDER_NOT_OPENED, "The data folder cannot be shown:\n%s\n\n%s"},
     {IDS_EXTERNAL_PROGRAM, "Kez"}, // beside this program
     {IDS_EXTERNAL_PROGRAM_FAILED, "The program \"%s\" cannot be started.\n\n%s"},
