@@ -214,6 +214,22 @@ TEST_F(ProductSessionTest, ProductsThatWereActiveAreSavedAtTheEnd) {
         EXPECT_EQ(product.GetMeasurementUnit(), "ppm") << product.GetName();
 }
 
+TEST_F(ProductSessionTest, OneProductThatCannotBeSavedDoesNotKeepTheOthersFromIt) {
+    MakeProduct("Brass", databases / "Default.mdb");
+    MakeProduct("Steel", databases / "Default.mdb");
+    Start();
+    for (const char* name : {"Brass", "Steel"}) {
+        ASSERT_TRUE(session->ActivateProduct(name));
+        session->Registry().ActiveProduct()->SetMeasurementUnit("ppm");
+    }
+    fs::remove(products / "Brass.prd");
+    fs::create_directories(products / "Brass.prd" / "in the way");
+    EXPECT_FALSE(session->Close());
+    ASSERT_EQ(questions.told.size(), 1u);
+    EXPECT_EQ(questions.told[0], IDS_PRODUCT_NOT_SAVED);
+    EXPECT_EQ(Start().Registry().FindProduct("Steel")->GetMeasurementUnit(), "ppm");
+}
+
 TEST_F(ProductSessionTest, AProductWhoseDatabaseDoesNotOpenIsNotActivated) {
     MakeReferenceFile(databases / "Steel.mdb");
     MakeProduct("Brass", databases / "Brass.mdb");

@@ -18,9 +18,9 @@ static int32_t EdgeRow(const TXRayDataSet& dataSet, int32_t element, int32_t edg
     return -1;
 }
 
-static CExcitation ExcitationOf(const TXRayDataSet& dataSet) {
+static CExcitation ExcitationOf(const TXRayDataSet& dataSet, const TFpaSampleThickness& thickness = {}) {
     static const TFpaPathAbsorber vacuum;
-    return CExcitation(dataSet, {}, CGasPath(vacuum, 0, 0.001));
+    return CExcitation(dataSet, thickness, CGasPath(vacuum, 0, 0.001));
 }
 
 // The library has its own cross-sections for fluorescence: photoabsorption, the share of the subshell with all
@@ -83,6 +83,14 @@ TEST(Excitation, OfAPureElementByOneEnergyHasAClosedForm) {
     const double weight = 0.05 / 3; // the first and last row that counts, on a grid of 0.05 keV
     const double ways = CS_Total_Kissel(26, 20, nullptr) + line * std::sin(M_PI / 3) / std::sin(M_PI / 6);
     EXPECT_NEAR(found / (absorbed * weight / ways), 1, 1e-6);
+
+    // A foil gives the share that comes from its depth: the beam crosses it at one angle, the line at the other.
+    const TFpaSampleThickness foil{7.87, 5e-4};
+    CExcitation thin = ExcitationOf(set, foil);
+    thin.UpdateMatrixAttenuation(TComposition{{26, 1}});
+    const double perDepth = CS_Total(26, 20, nullptr) / std::sin(M_PI / 3) + line / std::sin(M_PI / 6);
+    EXPECT_NEAR(thin.PrimaryExcitation(edge, line, thin.DepthResponse(line)) / found,
+                1 - std::exp(-perDepth * foil.density * foil.thickness), 1e-6);
 }
 
 // Enhanced photons are made where an enhancing one is absorbed: from a layer at distance d comes E1(µd)/2 of them.

@@ -41,6 +41,18 @@ TEST(FpaSolver, GivesAlloysBackFromTheirSpectra) {
     }
 }
 
+// Of two elements that add up to 1, both have the standard deviation c(1 - c)·√(1/N1 + 1/N2) from their counts.
+TEST(FpaSolver, UncertaintyIsTwiceTheStandardDeviationOfTheCounts) {
+    const TComposition alloy{{29, 0.7}, {42, 0.3}};
+    TSpectrum spectrum = ModelSampleSpectrum(UsualData(), alloy, 2e5);
+    TFpaResults results;
+    ASSERT_EQ(RunFpa(JobFor(spectrum, ElementsOf(alloy)), {EFpaRunMode::Concentrations}, {}, results), EFpaError::None);
+    const double deviation =
+        0.7 * 0.3 * std::sqrt(1 / results.Elements[0].Intensity + 1 / results.Elements[1].Intensity);
+    for (const TFpaElementResult& element : results.Elements)
+        EXPECT_NEAR(element.ConcentrationUncertainty / deviation, 2, 0.25) << element.Element.AtomicNumber;
+}
+
 TEST(FpaSolver, DoesNotDependOnBeamIntensityOrElementOrder) {
     TSpectrum spectrum = Measure(STEEL);
     TFpaResults before;

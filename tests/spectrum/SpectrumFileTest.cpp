@@ -4,6 +4,7 @@
 #include "spectrum/SpectrumBlocks.h"
 #include "spectrum/SpectrumOperations.h"
 #include "support/Fixture.h"
+#include "support/FullDisk.h"
 
 #include <gtest/gtest.h>
 
@@ -219,6 +220,18 @@ TEST(SpectrumFile, SavesWithTheTimeOfTheMeasurement) {
     EXPECT_EQ(LoadSpectrumFile(folder / "b.wyv").Error().code, ERROR_FILE_MISSING);
     ASSERT_TRUE(ReplaceWholeFile(folder / "empty.wyv", ""));
     EXPECT_EQ(LoadSpectrumFile(folder / "empty.wyv").Error().code, ERROR_DAMAGED);
+}
+
+TEST(SpectrumFile, AFailedSaveIsReportedAndLeavesTheOldFile) {
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(SaveSpectrumFile(folder / "a.wyv", MakeSpectrum(512)));
+    const std::string before = *ReadWholeFile(folder / "a.wyv");
+    {
+        const CFullDisk disk(before.size());
+        EXPECT_FALSE(SaveSpectrumFile(folder / "a.wyv", MakeSpectrum(4096)));
+    }
+    EXPECT_EQ(*ReadWholeFile(folder / "a.wyv"), before);
+    EXPECT_FALSE(SaveSpectrumFile(folder / "missing" / "a.wyv", MakeSpectrum(512)));
 }
 
 // The handheld sends records as they lie in its memory.
