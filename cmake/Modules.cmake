@@ -105,3 +105,19 @@ function(add_module name)
     add_subdirectory(${name})
   endif()
 endfunction()
+
+# Copies the folder "help" of a resource library beside the programs, under the name given.
+function(install_help library name)
+  file(GLOB pages CONFIGURE_DEPENDS help/*)
+  set(folder "${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}")
+  set(stamp ${CMAKE_CURRENT_BINARY_DIR}/help.stamp)
+  add_custom_command(
+    OUTPUT ${stamp}
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${folder}
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_CURRENT_SOURCE_DIR}/help ${folder}
+    COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+    DEPENDS ${pages}
+    VERBATIM)
+  add_custom_target(${library}_help DEPENDS ${stamp})
+  add_dependencies(${library} ${library}_help)
+endfunction()

@@ -5,11 +5,6 @@ namespace Kez {
 using enum EControl;
 using enum EStyle;
 
-// Buttons of several dialogs share the help of those in "find alloy".
-static constexpr uint32_t HelpOfOk = 0x80990001;
-static constexpr uint32_t HelpOfCancel = 0x80990002;
-static constexpr uint32_t HelpOfSelectAll = 0x80990003;
-
 // Properties of a database.
 static constexpr TControlResource PropertiesControls[] = {
     {Edit, 1000, "", 5, 5, 201, 163, MultiLine | ReadOnly},
@@ -36,19 +31,19 @@ static constexpr TControlResource AlloyControls[] = {
 
 static constexpr TControlResource ElementsControls[] = {
     {Label, 1016, "На&явні елементи:", 5, 5, 64, 8},
-    {Place, 1028, "", 5, 15, 219, 128, None, 0, 0x80930404},
+    {Place, 1028, "", 5, 15, 219, 128},
     {Label, 1020, "Шаблон:", 5, 152, 34, 8},
     {ComboBox, 1019, "", 42, 150, 101, 55},
     {DefaultButton, 1018, "&Додати", 231, 14, 50, 14},
-    {Button, IDCANCEL, "Закрити", 231, 32, 50, 14, None, 0, HelpOfCancel},
+    {Button, IDCANCEL, "Закрити", 231, 32, 50, 14, None, 0, IDH_POPUP_CANCEL},
     {Button, IDHELP, "Допомога", 231, 50, 50, 14},
 };
 
 static constexpr TControlResource StandardsControls[] = {
     {Label, 1021, "На&явні стандарти:", 5, 5, 68, 8},
-    {Place, 1027, "", 5, 15, 297, 127, None, 0, 0x80940403},
+    {Place, 1027, "", 5, 15, 297, 127},
     {DefaultButton, 1023, "&Додати", 309, 14, 50, 14},
-    {Button, IDCANCEL, "Закрити", 309, 32, 50, 14, None, 0, HelpOfCancel},
+    {Button, IDCANCEL, "Закрити", 309, 32, 50, 14, None, 0, IDH_POPUP_CANCEL},
     {Button, IDHELP, "Допомога", 309, 50, 50, 14},
     {Button, 1024, "&Новий...", 309, 91, 50, 14},
     {Button, 1025, "Змінити..", 309, 109, 50, 14},
@@ -62,8 +57,8 @@ static constexpr TControlResource StandardControls[] = {
     {ComboBox, 1033, "", 5, 42, 178, 82, Editable},
     {Label, 1034, "&Опис:", 5, 59, 24, 8},
     {Edit, 1035, "", 5, 70, 178, 52, MultiLine},
-    {DefaultButton, IDOK, "OK", 191, 13, 50, 14, None, 0, HelpOfOk},
-    {Button, IDCANCEL, "Скасувати", 191, 31, 50, 14, None, 0, HelpOfCancel},
+    {DefaultButton, IDOK, "OK", 191, 13, 50, 14, None, 0, IDH_POPUP_OK},
+    {Button, IDCANCEL, "Скасувати", 191, 31, 50, 14, None, 0, IDH_POPUP_CANCEL},
     {Button, IDHELP, "Допомога", 191, 49, 50, 14},
 };
 
@@ -82,7 +77,7 @@ static constexpr TControlResource FindControls[] = {
     {CheckBox, 1040, "&Країнах", 13, 114, 43, 10},
     {CheckBox, 1042, "Повний збіг р&ядків", 5, 133, 105, 10},
     {DefaultButton, IDOK, "&Знайти", 162, 35, 56, 14},
-    {Button, 1051, "&Виділити все", 162, 53, 56, 14, None, 0, HelpOfSelectAll},
+    {Button, 1051, "&Виділити все", 162, 53, 56, 14, None, 0, IDH_POPUP_SELECT_ALL},
     {Button, IDCANCEL, "Скасувати", 162, 71, 56, 14},
     {Button, IDHELP, "Допомога", 162, 89, 56, 14},
 };
@@ -91,12 +86,12 @@ static constexpr TControlResource FindControls[] = {
 static constexpr TControlResource HandheldControls[] = {
     {Label, 1052, "Наявні на КПК бази:", 5, 5, 73, 8},
     {ListView, 1056, "", 5, 15, 160, 95, Icons},
-    {DefaultButton, IDOK, "OK", 5, 115, 50, 14, None, 0, HelpOfOk},
-    {Button, IDCANCEL, "Скасувати", 61, 115, 50, 14, None, 0, HelpOfCancel},
+    {DefaultButton, IDOK, "OK", 5, 115, 50, 14, None, 0, IDH_POPUP_OK},
+    {Button, IDCANCEL, "Скасувати", 61, 115, 50, 14, None, 0, IDH_POPUP_CANCEL},
     {Button, IDHELP, "Допомога", 115, 115, 50, 14, Disabled},
 };
 
-static constexpr TDialogResource Table[] = {
+static const TDialogResource Table[] = {
     {142, "Властивості", 211, 193, PropertiesControls, HelpButton},
     {143, "", 488, 84, AlloyControls, Child},
     {147, "Елементи", 286, 167, ElementsControls, Resizable | HelpButton, 149},

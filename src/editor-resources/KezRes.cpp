@@ -9,6 +9,8 @@ const CResourceLibrary& KezGetResourceInstance() {
         result.AddAccelerators(Kez::Accelerators);
         result.AddToolbars(Kez::Toolbars);
         result.AddPictures(Kez::Pictures);
+        result.AddHelpTopics(Kez::HelpTopics);
+        result.AddPopups(Kez::Popups);
         return result;
     }();
     return library;

@@ -36,6 +36,17 @@ enum ECommand {
 // Menus, keys, toolbars and icons of the main window.
 enum EMode { NORMAL_MODE = 128, EXTENDED_MODE = 129 };
 
+// Pop-up texts of windows that are no controls, and of buttons that several dialogs share.
+enum EPopup : uint32_t {
+    IDH_POPUP_OK = 0x80990001,
+    IDH_POPUP_CANCEL = 0x80990002,
+    IDH_POPUP_SELECT_ALL = 0x80990003,
+    IDH_POPUP_ALLOY_LIST = 0x809B0415,
+    IDH_POPUP_ALLOY_PANE = 0x809B0416,
+};
+
+extern const std::span<const THelpTopicResource> HelpTopics;
+extern const std::span<const TPopupResource> Popups;
 extern const std::span<const TTextResource> Texts;
 extern const std::span<const TDialogResource> Dialogs;
 extern const std::span<const TMenuResource> Menus;

@@ -2,9 +2,11 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <type_traits>
+#include <vector>
 
 // Commands that every program has.
 enum EStandardCommand {
@@ -15,6 +17,9 @@ enum EStandardCommand {
     ID_FILE_SAVE_AS = 57604,
     ID_FILE_RECENT_FIRST = 57616, // in a menu: the place of the recent files
     ID_FILE_RECENT_LAST = 57631,
+    ID_EDIT_COPY = 57634,
+    ID_EDIT_CUT = 57635,
+    ID_EDIT_PASTE = 57637,
     ID_WINDOW_CASCADE = 57650,
     ID_WINDOW_TILE_HORIZONTALLY = 57651, // one above the other
     ID_WINDOW_TILE_VERTICALLY = 57652,   // side by side
@@ -24,6 +29,7 @@ enum EStandardCommand {
     ID_HELP_CONTENTS = 57667,
     ID_HELP_WHAT_IS_THIS = 57669,
     ID_HELP = 57670,
+    ID_HELP_DEFAULT = 57671,
     ID_NEXT_PANE = 57680,
     ID_PREVIOUS_PANE = 57681,
     ID_VIEW_TOOLBAR = 59392,
@@ -54,9 +60,12 @@ class CCommandTarget {
     TCommandState CommandState(int id) const;
     // The target may be gone afterwards.
     void RunCommand(int id) const;
+    std::vector<int> HandledCommands() const;
+    // Expires when the target is destroyed.
+    std::weak_ptr<CCommandTarget> Watch() const { return m_self; }
 
-    // Ranges do not overlap; the last declaration of a command holds. The handler may take the command's number. The
-    // rule gives a TCommandState, or a bool: whether it is enabled.
+    // The handler may take the command's number. The rule gives a TCommandState, or a bool: whether it is enabled.
+    // A second handler for a command is a defect, and the first one stays.
     template<class THandler>
     void OnCommand(int id, THandler handler) {
         OnCommands(id, id, std::move(handler));
@@ -67,17 +76,23 @@ class CCommandTarget {
     }
     template<class THandler>
     void OnCommands(int first, int last, THandler handler) {
-        m_commands[last] = {first, WithNumber(std::move(handler)), {}};
+        AddCommands(last, {first, WithNumber(std::move(handler)), {}});
     }
     template<class THandler, class TRule>
     void OnCommands(int first, int last, THandler handler, TRule rule) {
-        m_commands[last] = {first, WithNumber(std::move(handler)), [rule = WithNumber(std::move(rule))](int id) {
-                                if constexpr (std::is_same_v<decltype(rule(id)), bool>)
-                                    return TCommandState{.enabled = rule(id)};
-                                else
-                                    return rule(id);
-                            }};
+        AddCommands(last, {first, WithNumber(std::move(handler)), [rule = WithNumber(std::move(rule))](int id) {
+                               if constexpr (std::is_same_v<decltype(rule(id)), bool>)
+                                   return TCommandState{.enabled = rule(id)};
+                               else
+                                   return rule(id);
+                           }});
     }
+
+  protected:
+    // For a class that gives a command of its base class another handler. Removes the whole range that has it.
+    void RemoveCommand(int id);
+    // What RunCommand holds on to while a handler runs, for a target whose owner may let go of it meanwhile.
+    virtual std::shared_ptr<const void> KeepAlive() const { return nullptr; }
 
   private:
     struct TCommand {
@@ -93,7 +108,9 @@ class CCommandTarget {
         else
             return [function = std::move(function)](int) { return function(); };
     }
+    void AddCommands(int last, TCommand command);
     const TCommand* FindCommand(int id) const;
 
-    std::map<int, TCommand> m_commands; // by their last number
+    std::map<int, TCommand> m_commands;                                   // by their last number
+    std::shared_ptr<CCommandTarget> m_self{this, [](CCommandTarget*) {}}; // owns nothing
 };

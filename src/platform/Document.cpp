@@ -1,5 +1,7 @@
 #include "platform/Document.h"
 
+#include "platform/Ids.h"
+
 #include <algorithm>
 
 void CDocument::SetPathName(const std::filesystem::path& path, bool addToRecentFiles) {
@@ -10,6 +12,7 @@ void CDocument::SetPathName(const std::filesystem::path& path, bool addToRecentF
 }
 
 bool CDocument::DoSave(const std::filesystem::path& path) {
+    const auto alive = KeepAlive();
     const std::filesystem::path target = path.empty() ? AskSavePath() : path;
     if (target.empty() || !OnSaveDocument(target))
         return false;
@@ -22,7 +25,8 @@ bool CDocument::DoSave(const std::filesystem::path& path) {
 bool CDocument::SaveModified() {
     if (!m_modified)
         return true;
-    const EAnswer answer = m_questions.Ask({61699, {m_title}}, EButtons::YesNoCancel);
+    const auto alive = KeepAlive();
+    const EAnswer answer = m_questions.Ask({IDS_ASK_SAVE_CHANGES, {m_title}}, EButtons::YesNoCancel);
     return answer == EAnswer::No || (answer == EAnswer::Yes && DoSave(m_path));
 }
 

@@ -5,6 +5,7 @@
 #include "platform/RecentFiles.h"
 
 #include <filesystem>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,7 @@ class CDocumentView {
 
 // What a program opens, shows and saves, without its windows. An operation that gives false has failed or was refused:
 // the user knows, and the document is as it was.
-class CDocument : public CCommandTarget {
+class CDocument : public CCommandTarget, public std::enable_shared_from_this<CDocument> {
   public:
     CDocument(CQuestions& questions, CRecentFiles& recentFiles) : m_questions(questions), m_recentFiles(recentFiles) {}
 
@@ -39,6 +40,10 @@ class CDocument : public CCommandTarget {
     virtual bool DoSave(const std::filesystem::path& path);
     // Asked before the document closes: offers to save what is not saved.
     virtual bool SaveModified();
+
+    // Any question runs the event loop, in which the document may be closed. Whoever goes on with the document after a
+    // question holds this meanwhile. The document's own commands, DoSave and SaveModified do.
+    std::shared_ptr<const void> KeepAlive() const override { return weak_from_this().lock(); }
 
     void AddView(CDocumentView& view) { m_views.push_back(&view); }
     void RemoveView(CDocumentView& view) { std::erase(m_views, &view); }

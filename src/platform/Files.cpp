@@ -1,4 +1,5 @@
 #include "platform/Files.h"
+#include "platform/Ids.h"
 #include "platform/Resources.h"
 
 #include <fcntl.h>
@@ -37,7 +38,7 @@ TResult<std::string> ReadWholeFile(const fs::path& path) {
     if (file < 0 || fstat(file, &info) != 0)
         return SystemError();
     if (info.st_size > LONGEST_FILE)
-        return MakeError(61818);
+        return MakeError(IDS_SYSTEM_FILE_TOO_LARGE);
 
     // The size is a hint: one byte more shows the end without a second round.
     std::string content(static_cast<size_t>(info.st_size) + 1, '\0');

@@ -1,35 +1,36 @@
+#include "platform/Ids.h"
 #include "platform/Resources.h"
 
 static constexpr TTextResource Texts[] = {
-    {61184, "en"}, // the language of the texts: buttons and dialogs of Qt follow it
-    {61699, "Save changes to %s?"},
-    {61712, "Please enter a whole number."},
-    {61713, "Please enter a number."},
-    {61714, "Please enter a whole number from %d to %d."},
-    {61715, "Please enter a number from %s to %s."},
-    {61716, "Please enter no more than %d characters."},
-    {61717, "Your settings cannot be opened. Changes to them last until the program ends.\n\n%s"},
+    {IDS_TOOLKIT_LANGUAGE, "en"}, // the language of the texts: buttons and dialogs of Qt follow it
+    {IDS_ASK_SAVE_CHANGES, "Save changes to %s?"},
+    {IDS_NEED_WHOLE_NUMBER, "Please enter a whole number."},
+    {IDS_NEED_NUMBER, "Please enter a number."},
+    {IDS_NEED_WHOLE_NUMBER_IN_RANGE, "Please enter a whole number from %d to %d."},
+    {IDS_NEED_NUMBER_IN_RANGE, "Please enter a number from %s to %s."},
+    {IDS_NEED_SHORTER_TEXT, "Please enter no more than %d characters."},
+    {IDS_SETTINGS_NOT_OPENED, "Your settings cannot be opened. Changes to them last until the program ends.\n\n%s"},
 
     // Why the system refuses something.
-    {61800, "The file does not exist."},
-    {61801, "The folder does not exist."},
-    {61802, "Too many files are open."},
-    {61803, "Access to the file or folder is refused."},
-    {61804, "There is not enough memory."},
-    {61805, "The disk can only be read."},
-    {61806, "The device does not answer as it should."},
-    {61807, "The file is in use by another program."},
-    {61808, "The operation is not possible with this file."},
-    {61809, "There is not enough space on the disk."},
-    {61810, "The folder is not empty."},
-    {61811, "There is already a file or folder with this name."},
-    {61812, "The name of the file or folder is too long."},
-    {61813, "The file is larger than the disk or the user's limit allows."},
-    {61814, "The disk could not be read or written."},
-    {61815, "The operation was cancelled."},
-    {61816, "The operation took too long."},
-    {61817, "The file is damaged or of another kind."},
-    {61818, "The file is too large."},
+    {IDS_SYSTEM_FILE_MISSING, "The file does not exist."},
+    {IDS_SYSTEM_FOLDER_MISSING, "The folder does not exist."},
+    {IDS_SYSTEM_TOO_MANY_FILES, "Too many files are open."},
+    {IDS_SYSTEM_ACCESS_REFUSED, "Access to the file or folder is refused."},
+    {IDS_SYSTEM_NO_MEMORY, "There is not enough memory."},
+    {IDS_SYSTEM_READ_ONLY_DISK, "The disk can only be read."},
+    {IDS_SYSTEM_DEVICE_FAILED, "The device does not answer as it should."},
+    {IDS_SYSTEM_IN_USE, "The file is in use by another program."},
+    {IDS_SYSTEM_NOT_POSSIBLE, "The operation is not possible with this file."},
+    {IDS_SYSTEM_DISK_FULL, "There is not enough space on the disk."},
+    {IDS_SYSTEM_FOLDER_NOT_EMPTY, "The folder is not empty."},
+    {IDS_SYSTEM_ALREADY_THERE, "There is already a file or folder with this name."},
+    {IDS_SYSTEM_NAME_TOO_LONG, "The name of the file or folder is too long."},
+    {IDS_SYSTEM_SIZE_LIMIT, "The file is larger than the disk or the user's limit allows."},
+    {IDS_SYSTEM_DISK_FAILED, "The disk could not be read or written."},
+    {IDS_SYSTEM_CANCELLED, "The operation was cancelled."},
+    {IDS_SYSTEM_TIMED_OUT, "The operation took too long."},
+    {IDS_SYSTEM_FILE_DAMAGED, "The file is damaged or of another kind."},
+    {IDS_SYSTEM_FILE_TOO_LARGE, "The file is too large."},
 };
 
 const std::span<const TTextResource> PlatformTexts = Texts;

@@ -1,5 +1,21 @@
 #include "platform/Resources.h"
 
+TDialogPart::TDialogPart() noexcept = default;
+TDialogPart::TDialogPart(const TDialogPart&) noexcept = default;
+TDialogPart& TDialogPart::operator=(const TDialogPart&) noexcept = default;
+TDialogPart::~TDialogPart() = default;
+
+TDialogResource::TDialogResource(int itsId, const char* itsCaption, const TDialogPart& itsContent,
+                                 TDialogOptions options) noexcept
+    : id(itsId), caption(itsCaption), style(options.style), picture(options.picture), help(options.help),
+      content(itsContent) {}
+
+TDialogResource::TDialogResource(int itsId, const char* itsCaption, int itsWidth, int itsHeight,
+                                 std::span<const TControlResource> itsControls, EStyle itsStyle,
+                                 int itsPicture) noexcept
+    : id(itsId), caption(itsCaption), style(itsStyle), picture(itsPicture), width(itsWidth), height(itsHeight),
+      controls(itsControls) {}
+
 static std::string DataKey(std::string_view kind, std::string_view name) {
     return ToLower(kind) + '\n' + ToLower(name);
 }
@@ -13,6 +29,28 @@ void CResourceLibrary::AddTexts(std::span<const TTextResource> texts) {
 void CResourceLibrary::AddData(std::span<const TDataResource> data) {
     for (const TDataResource& row : data)
         m_duplicates |= !m_data.emplace(DataKey(row.kind, row.name), row.data).second;
+}
+
+void CResourceLibrary::AddDialogs(std::span<const TDialogResource> dialogs) {
+    AddTable(m_dialogs, dialogs);
+    for (const TDialogResource& dialog : dialogs)
+        if (dialog.help)
+            m_duplicates |= !m_helpPages.emplace(DialogTopic(dialog.id), dialog.help).second;
+}
+
+void CResourceLibrary::AddHelpTopics(std::span<const THelpTopicResource> topics) {
+    for (const THelpTopicResource& row : topics)
+        m_duplicates |= !m_helpPages.emplace(row.id, row.page).second;
+}
+
+void CResourceLibrary::AddPopups(std::span<const TPopupResource> popups) {
+    for (const TPopupResource& row : popups)
+        m_duplicates |= !m_popups.emplace(row.id, row.text).second;
+}
+
+std::string_view CResourceLibrary::Popup(uint32_t id) const {
+    const auto found = m_popups.find(id);
+    return found != m_popups.end() ? found->second : std::string_view();
 }
 
 std::string_view CResourceLibrary::Text(int id) const {

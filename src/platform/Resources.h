@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 // Numbered texts, in tables of plain C++: one for each subsystem.
 struct TTextResource {
@@ -47,6 +48,27 @@ enum class EControl {
     Picture,
     Frame,
     Place, // keeps the place of a control that the dialog brings itself: CDialog::Place
+
+    // Only in dialogs that are described by their structure; see DialogParts.h.
+    Note,
+    Slider,
+    Sign,
+    CheckGroup,
+    Column,
+    Row,
+    Indent,
+    Form,
+    Grid,
+    Tabs,
+    Tab,
+    Stack,
+    SplitRow,
+    SplitColumn,
+    Scroll,
+    Buttons,
+    Stretch,
+    Gap,
+    Separator,
 };
 
 // Styles of a control or a dialog, joined with "|".
@@ -60,6 +82,7 @@ enum class EStyle : uint32_t {
     Right = 0x10,
     Center = 0x20,
     Sunken = 0x40,
+    Bold = 0x80,
     // Fields
     ReadOnly = 0x100,
     MultiLine = 0x200, // Enter begins a new line
@@ -76,6 +99,13 @@ enum class EStyle : uint32_t {
     Child = 0x100000, // a page or pane within another window
     Resizable = 0x200000,
     HelpButton = 0x400000, // "?" in the title
+    Tool = 0x800000,
+    Padded = 0x1000000,
+    // Parts of a structure
+    Grow = 0x10000000,
+    FixedWidth = 0x20000000,
+    FixedHeight = 0x40000000,
+    Fixed = FixedWidth | FixedHeight,
 };
 
 constexpr EStyle operator|(EStyle a, EStyle b) {
@@ -88,11 +118,13 @@ constexpr bool HasStyle(EStyle styles, EStyle one) {
 // Numbers of buttons that every dialog knows; a dialog's answer is the number of the button that ended it.
 enum EButtonId { IDOK = 1, IDCANCEL = 2, IDHELP = 57670 };
 
+constexpr int NO_CONTROL_ID = -1; // of a control that nobody asks for
+
 // A control of a dialog, in dialog units: a quarter of a character's mean width, an eighth of its height. "&" stands
 // before the access key. The table's order is the tab order; a label stands before what it names.
 struct TControlResource {
     EControl kind;
-    int id;           // -1 for a control that nobody asks for
+    int id;
     const char* text; // "" for none
     int x;
     int y;
@@ -103,15 +135,75 @@ struct TControlResource {
     uint32_t help = 0; // 0: the number made of the dialog's and the control's
 };
 
-struct TDialogResource {
-    int id;
-    const char* caption;
-    int width;
-    int height;
-    std::span<const TControlResource> controls;
+// A control or container of a dialog that is described by its structure. Tables write it with DialogParts.h.
+struct TDialogPart {
+    // Not inline: a table makes and drops hundreds of them.
+    TDialogPart() noexcept;
+    TDialogPart(const TDialogPart&) noexcept;
+    TDialogPart& operator=(const TDialogPart&) noexcept;
+    ~TDialogPart();
+
+    TControlResource control = {}; // without coordinates
+    int characters = 0;
+    int lines = 0;
+    int columns = 1; // that it spans in a grid
+    int arrows = 0;  // the number of its CUpDown
+    const char* unit = "";
+    const char* tip = "";
+    const char* help = "";
+    std::vector<TDialogPart> parts;
+};
+
+struct TDialogOptions {
+    const char* help = nullptr; // the name of its help page, without ".html"
     EStyle style = EStyle::None;
     int picture = 0; // of the title
 };
+
+struct TDialogResource {
+    // By its structure: Qt's layouts place the controls.
+    TDialogResource(int itsId, const char* itsCaption, const TDialogPart& itsContent,
+                    TDialogOptions options = {}) noexcept;
+    // By coordinates in dialog units.
+    TDialogResource(int itsId, const char* itsCaption, int itsWidth, int itsHeight,
+                    std::span<const TControlResource> itsControls, EStyle itsStyle = EStyle::None,
+                    int itsPicture = 0) noexcept;
+
+    bool HasCoordinates() const { return width > 0; }
+
+    int id;
+    const char* caption;
+    EStyle style;
+    int picture;
+    const char* help = nullptr;
+    TDialogPart content;
+    int width = 0;
+    int height = 0;
+    std::span<const TControlResource> controls;
+};
+
+// A topic of the help, and the name of its page without ".html". The contents list the pages by these numbers.
+struct THelpTopicResource {
+    int id;
+    const char* page;
+};
+
+// The short text that "What is this?" shows for a control or a command.
+struct TPopupResource {
+    uint32_t id;
+    const char* text;
+};
+
+// The numbers under which dialogs, their controls and commands have their help.
+constexpr int DialogTopic(int dialog) {
+    return 0x20000 + dialog;
+}
+constexpr uint32_t ControlPopup(int dialog, int control) {
+    return 0x80000000u + static_cast<uint32_t>(dialog) * 0x10000u + static_cast<uint32_t>(control);
+}
+constexpr uint32_t CommandPopup(int command) {
+    return 0x10000u + static_cast<uint32_t>(command);
+}
 
 // An item of a menu: a command, a pop-up with items of its own, or, with nothing, a separator. Menus may share the
 // items of a pop-up.
@@ -156,7 +248,9 @@ class CResourceLibrary {
     void AddTexts(std::span<const TTextResource> texts);
     void AddData(std::span<const TDataResource> data);
     void AddPictures(std::span<const TPictureResource> pictures) { AddTable(m_pictures, pictures); }
-    void AddDialogs(std::span<const TDialogResource> dialogs) { AddTable(m_dialogs, dialogs); }
+    void AddDialogs(std::span<const TDialogResource> dialogs); // with the topics of their help pages
+    void AddHelpTopics(std::span<const THelpTopicResource> topics);
+    void AddPopups(std::span<const TPopupResource> popups);
     void AddMenus(std::span<const TMenuResource> menus) { AddTable(m_menus, menus); }
     void AddAccelerators(std::span<const TAcceleratorResource> tables) { AddTable(m_accelerators, tables); }
     void AddToolbars(std::span<const TToolbarResource> toolbars) { AddTable(m_toolbars, toolbars); }
@@ -173,6 +267,8 @@ class CResourceLibrary {
     const TAcceleratorResource* Accelerators(int id) const { return Find(m_accelerators, id); }
     const TToolbarResource* Toolbar(int id) const { return Find(m_toolbars, id); }
     const std::map<int, const TDialogResource*>& Dialogs() const { return m_dialogs; }
+    const std::map<int, std::string_view>& HelpPages() const { return m_helpPages; } // by topic
+    std::string_view Popup(uint32_t id) const;                                       // empty when there is none
     bool HasDuplicates() const { return m_duplicates; }
 
   private:
@@ -197,6 +293,8 @@ class CResourceLibrary {
     TTable<TToolbarResource> m_toolbars;
     std::unordered_map<int, std::string_view> m_texts;
     std::unordered_map<std::string, std::string_view> m_data;
+    std::map<int, std::string_view> m_helpPages;
+    std::unordered_map<uint32_t, std::string_view> m_popups;
     bool m_duplicates = false;
 };
 

@@ -1,33 +1,29 @@
 #include "resources/WyvRes.h"
 
-using enum EControl;
-using enum EStyle;
+#include "platform/DialogParts.h"
+#include "platform/Ids.h"
 
-// A message that need not be shown again: to be read, or to be agreed to.
-static constexpr TControlResource NoticeControls[] = {
-    {Picture, 1248, "", 7, 7, 20, 20},
-    {Label, 1249, "", 35, 7, 190, 24},
-    {CheckBox, 1250, "&Do not show this message again", 35, 37, 190, 10},
-    {DefaultButton, IDOK, "OK", 91, 56, 50, 14},
-};
-static constexpr TControlResource QuestionControls[] = {
-    {Picture, 1248, "", 7, 7, 20, 20},
-    {Label, 1249, "", 35, 7, 190, 24},
-    {CheckBox, 1250, "&Do not show this message again", 35, 37, 190, 10},
-    {DefaultButton, IDOK, "OK", 63, 56, 50, 14},
-    {Button, IDCANCEL, "Cancel", 119, 56, 50, 14},
-};
-static constexpr TControlResource WarningControls[] = {
-    {Picture, 15044, "", 7, 7, 20, 20},
-    {Label, 15043, "", 35, 7, 190, 24},
-    {CheckBox, 15042, "&Do not warn about this again", 35, 37, 190, 10},
-    {DefaultButton, IDOK, "OK", 91, 56, 50, 14},
-};
+using namespace DialogParts;
 
-static constexpr TDialogResource Dialogs[] = {
-    {1221, "", 232, 77, NoticeControls},
-    {1225, "", 232, 77, QuestionControls},
-    {15041, "Warning", 232, 77, WarningControls},
-};
+// clang-format off
+static CPart Notice() {
+    return Row{Sign{EIcon::Warning}.Id(IDC_DO_NOT_SHOW_SIGN), Gap{}, Column{
+        Note{IDC_DO_NOT_SHOW_MESSAGE}.Chars(50),
+        Gap{},
+        CheckBox{IDC_DO_NOT_SHOW_AGAIN, "&Do not show this message again"}}};
+}
 
-const std::span<const TDialogResource> CommonDialogs = Dialogs;
+static const TDialogResource DIALOGS[] = {
+    {IDD_DO_NOT_SHOW_NOTICE, "", Column{Notice(), Buttons{IDOK}}},
+    {IDD_DO_NOT_SHOW_QUESTION, "", Column{Notice(), Buttons{IDOK, IDCANCEL}}},
+
+    {IDD_CUSTOM_WARNING, "Warning", Column{
+        Row{Sign{EIcon::Warning}, Gap{}, Column{
+            Note{IDC_CUSTOM_WARNING_MESSAGE}.Chars(50),
+            Gap{},
+            CheckBox{IDC_CUSTOM_WARNING_BOX, "&Do not warn about this again"}}},
+        Buttons{IDOK}}},
+};
+// clang-format on
+
+const std::span<const TDialogResource> CommonDialogs = DIALOGS;

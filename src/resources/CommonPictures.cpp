@@ -1,7 +1,9 @@
 #include "resources/WyvRes.h"
 
+#include "common/Ids.h"
+
 // A spectrum in grey, for every colour of dialog.
-static constexpr std::string_view Logo =
+static constexpr std::string_view LOGO =
     R"(<svg xmlns="http://www.w3.org/2000/svg" width="160" height="24">)"
     R"(<path fill="none" stroke="#7f7f7f" stroke-opacity="0.7" stroke-width="1.2" stroke-linejoin="round" d=")"
     "M0 22.9 L7 22.5 L9 21.6 L13 18 L14 17.7 L15 18 L16 18.7 L19 21.4 L21 22.3 L29 22.3 L30 21.6 L31 19.1 "
@@ -14,15 +16,15 @@ static constexpr std::string_view Logo =
     R"("/></svg>)";
 
 // The program: a spectrum on a screen.
-static constexpr std::string_view Program =
+static constexpr std::string_view PROGRAM =
     R"(<svg xmlns="http://www.w3.org/2000/svg" width="32" height="32">)"
     R"(<rect x="1" y="3" width="30" height="26" rx="4" fill="#1d3b53"/>)"
     R"(<path d="M5 25 L9 24 L11 13 L13 24 L16 23 L18.5 7 L21 23 L23 24 L24.5 18 L26 24 L27 25 Z" fill="#ffc857"/></svg>)";
 
-static constexpr TPictureResource Table[] = {
-    {148, Program},
-    {447, Logo}, // of dialogs
-    {448, Logo}, // of the regression method
+static constexpr TPictureResource PICTURES[] = {
+    {IDB_PROGRAM, PROGRAM},
+    {IDB_DIALOG_LOGO, LOGO},
+    {IDB_REGRESSION_LOGO, LOGO},
 };
 
-const std::span<const TPictureResource> CommonPictures = Table;
+const std::span<const TPictureResource> CommonPictures = PICTURES;

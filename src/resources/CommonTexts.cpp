@@ -1,6 +1,7 @@
 #include "resources/WyvRes.h"
 
 #include "common/Ids.h"
+#include "platform/Ids.h"
 
 static constexpr TTextResource TEXTS[] = {
     {IDS_FILE_NOT_SAVED, "The file \"%s\" could not be saved.\n%s"},
@@ -13,8 +14,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_TITLE_INFORMATION, "Information"},
     {IDS_CONFIRM_AC_ADJUSTMENT, "The correction coefficients of the accuracy control will be computed anew from this "
                                 "measurement of the reference sample.\n\nContinue?"},
-    {57344, "Wyv"},
-    {57345, "Ready"},
+    {IDS_APP_TITLE, "Wyv"},
+    {IDS_IDLE_MESSAGE, "Ready"},
 };
 
 const std::span<const TTextResource> CommonTexts = TEXTS;

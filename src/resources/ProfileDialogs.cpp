@@ -1,23 +1,23 @@
 #include "resources/WyvRes.h"
 
-using enum EControl;
-using enum EStyle;
+#include "common/Ids.h"
+#include "platform/DialogParts.h"
+#include "profile/Ids.h"
 
-// The connected instrument: for users, and with all that its maker knows.
-static constexpr TControlResource SummaryControls[] = {
-    {Picture, 1303, "", 7, 7, 24, 24},
-    {Edit, 1304, "", 38, 7, 195, 112, ReadOnly | MultiLine},
-    {DefaultButton, IDOK, "OK", 95, 126, 50, 14},
-};
-static constexpr TControlResource DescriptionControls[] = {
-    {Picture, 1303, "", 7, 7, 24, 24},
-    {Edit, 1304, "", 38, 7, 315, 240, ReadOnly | MultiLine},
-    {DefaultButton, IDOK, "OK", 155, 254, 50, 14},
-};
+using namespace DialogParts;
 
-static constexpr TDialogResource Dialogs[] = {
-    {1262, "Instrument", 240, 147, SummaryControls},
-    {1238, "Instrument", 360, 275, DescriptionControls},
-};
+// clang-format off
+static CPart Instrument(int characters, int lines) {
+    return Column{
+        Row{Picture{IDC_INSTRUMENT_PICTURE, IDB_PROGRAM}, Gap{},
+            Edit{IDC_INSTRUMENT_TEXT}.Chars(characters).Lines(lines).ReadOnly()},
+        Buttons{IDOK}};
+}
 
-const std::span<const TDialogResource> ProfileDialogs = Dialogs;
+static const TDialogResource DIALOGS[] = {
+    {IDD_INSTRUMENT_SUMMARY, "Instrument", Instrument(46, 12), {.help = "instrument", .style = Resizable}},
+    {IDD_INSTRUMENT_DESCRIPTION, "Instrument", Instrument(72, 24), {.help = "instrument", .style = Resizable}},
+};
+// clang-format on
+
+const std::span<const TDialogResource> ProfileDialogs = DIALOGS;

@@ -11,3 +11,7 @@ TEST(KezRes, HasTheTextsThatWindowsAskFor) {
     for (const TTextResource& text : PlatformTexts)
         EXPECT_TRUE(KezGetResourceInstance().HasText(text.id)) << text.id;
 }
+
+TEST(KezRes, HelpHasItsPages) {
+    ExpectSoundHelp(KezGetResourceInstance(), WYV_SOURCE_DIR "/src/editor-resources/help");
+}

@@ -9,3 +9,7 @@ TEST(WyvRes, NoNumberStandsInTwoTables) {
 TEST(WyvRes, DialogsAreSound) {
     ExpectSoundDialogs(WyvRes());
 }
+
+TEST(WyvRes, HelpHasItsPages) {
+    ExpectSoundHelp(WyvRes(), WYV_SOURCE_DIR "/src/resources/help");
+}

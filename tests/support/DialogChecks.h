@@ -2,47 +2,89 @@
 
 #include "support/TestApplication.h"
 
+#include "platform/Files.h"
 #include "platform/ui/Dialog.h"
 
 #include <QApplication>
 #include <QLabel>
+#include <QLayout>
 #include <QPushButton>
 
 #include <set>
 
-// What holds for every dialog of a resource library, whatever the font of the machine: no text is cut, no control lies
-// outside, no number stands twice.
+// No text in the widget is cut, no control lies outside its parent, and none that a layout has placed on another.
+inline void ExpectWhole(const QWidget& widget, const std::string& where) {
+    std::vector<QRect> taken;
+    for (const QWidget* child : widget.findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) {
+        if ((widget.layout() && child->isHidden()) || child->size().isEmpty() || child->isWindow())
+            continue;
+        const bool isOurs = child->objectName().toInt() != 0;
+        const std::string what = where + ", control " + child->objectName().toStdString();
+        EXPECT_TRUE(!isOurs || widget.rect().contains(child->geometry())) << what;
+        for (const QRect& other : taken)
+            EXPECT_FALSE(other.intersects(child->geometry())) << what;
+        if (widget.layout() && widget.layout()->indexOf(child) >= 0)
+            taken.push_back(child->geometry());
+        ExpectWhole(*child, where);
+
+        const auto* label = qobject_cast<const QLabel*>(child);
+        const QString text = child->property("text").toString();
+        if (!isOurs || text.isEmpty() || (!label && !qobject_cast<const QAbstractButton*>(child)))
+            continue;
+        const QSize needed = label && label->wordWrap() ? QSize(0, label->heightForWidth(label->width()))
+                                                        : child->fontMetrics().size(Qt::TextShowMnemonic, text);
+        const bool isPattern = label && text.contains(u'%'); // which the dialog fills
+        EXPECT_TRUE(isPattern || child->width() >= needed.width()) << what << ": " << text.toStdString();
+        EXPECT_GE(child->height(), needed.height()) << what << ": " << text.toStdString();
+    }
+}
+
+inline void CollectControlIds(const TDialogPart& part, std::multiset<int>& ids) {
+    ids.insert({part.control.id, part.arrows});
+    for (const TDialogPart& inner : part.parts)
+        CollectControlIds(inner, ids);
+}
+
+// What holds for every dialog of a resource library, whatever the font of the machine: it is whole, it fits a small
+// screen, and no number stands twice.
 inline void ExpectSoundDialogs(const CResourceLibrary& library) {
+    static constexpr QSize ROOM(1366, 700); // without the title and the desktop's panel
     const CTestApplication application(library);
     const QFont usual = QApplication::font();
-    for (const int points : {7, 9, 10, 18}) {
+    for (const int points : {7, 9, 10, 14, 18}) {
         QFont font = usual;
         font.setPointSize(points);
         QApplication::setFont(font);
         for (const auto& [id, resource] : library.Dialogs()) {
-            const CDialog dialog(id);
-            for (const QWidget* widget : dialog.findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) {
-                const std::string where = "dialog " + std::to_string(id) + ", control " +
-                                          widget->objectName().toStdString() + ", " + std::to_string(points) +
-                                          " points";
-                EXPECT_TRUE(dialog.rect().contains(widget->geometry()) || widget->size().isEmpty()) << where;
-                const auto* label = qobject_cast<const QLabel*>(widget);
-                if (!label && !qobject_cast<const QAbstractButton*>(widget))
-                    continue;
-                const QString text = widget->property("text").toString();
-                const QSize needed = label && label->wordWrap()
-                                         ? QSize(0, label->heightForWidth(label->width()))
-                                         : widget->fontMetrics().size(Qt::TextShowMnemonic, text);
-                EXPECT_GE(widget->width(), needed.width()) << where << ": " << text.toStdString();
-                EXPECT_GE(widget->height(), needed.height()) << where << ": " << text.toStdString();
-            }
+            const std::string where = "dialog " + std::to_string(id) + " at " + std::to_string(points) + " points";
+            CDialog dialog(id);
+            dialog.resize(dialog.sizeHint());
+            dialog.show();
+            ExpectWhole(dialog, where);
+            EXPECT_TRUE(points > 10 || dialog.size().boundedTo(ROOM) == dialog.size())
+                << where << " is " << dialog.width() << " x " << dialog.height();
         }
     }
     QApplication::setFont(usual);
 
     for (const auto& [id, resource] : library.Dialogs()) {
-        std::set<int> numbers;
+        std::multiset<int> ids;
+        CollectControlIds(resource->content, ids);
         for (const TControlResource& control : resource->controls)
-            EXPECT_TRUE(control.id == -1 || numbers.insert(control.id).second) << id << ": " << control.id;
+            ids.insert(control.id);
+        for (const int control : ids)
+            EXPECT_TRUE(control <= 0 || ids.count(control) == 1) << "dialog " << id << ", control " << control;
     }
+}
+
+// Every topic has its page with a title, and no page is out of reach.
+inline void ExpectSoundHelp(const CResourceLibrary& library, const std::filesystem::path& folder) {
+    std::set<std::filesystem::path> named;
+    for (const auto& [topic, page] : library.HelpPages()) {
+        const std::filesystem::path path = *named.insert(folder / (std::string(page) + ".html")).first;
+        const TResult<std::string> text = ReadWholeFile(path);
+        EXPECT_TRUE(text && text->find("<title>") != std::string::npos) << path;
+    }
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        EXPECT_TRUE(file.path().extension() != ".html" || named.contains(file.path())) << file.path();
 }

@@ -32,19 +32,25 @@ static void List(const CResourceLibrary& library) {
 }
 
 // Controls that only the program has are shown by their number.
-static void ShowPlaces(CDialog& dialog, const TDialogResource& resource) {
-    for (const TControlResource& control : resource.controls) {
-        if (control.kind != EControl::Place)
-            continue;
-        auto* place = dialog.Place(control.id, new QLabel(QString::number(control.id)));
-        place->setFrameShape(QFrame::Box);
-        place->setAlignment(Qt::AlignCenter);
-    }
+static void ShowPlace(CDialog& dialog, const TControlResource& control) {
+    if (control.kind != EControl::Place)
+        return;
+    auto* place = dialog.Place(control.id, new QLabel(QString::number(control.id)));
+    place->setFrameShape(QFrame::Box);
+    place->setAlignment(Qt::AlignCenter);
 }
 
-static bool Save(const CDialog& dialog, const QDir& folder) {
+static void ShowPlaces(CDialog& dialog, const TDialogPart& part) {
+    ShowPlace(dialog, part.control);
+    for (const TDialogPart& inner : part.parts)
+        ShowPlaces(dialog, inner);
+}
+
+static bool Save(CDialog& dialog, const QDir& folder) {
     const QString path = folder.filePath(QString::number(dialog.Id()) + QStringLiteral(".png"));
-    const bool saved = const_cast<CDialog&>(dialog).grab().save(path);
+    dialog.setAttribute(Qt::WA_DontShowOnScreen);
+    dialog.show();
+    const bool saved = dialog.grab().save(path);
     std::printf("%s%s\n", saved ? "" : "cannot write ", qPrintable(path));
     return saved;
 }
@@ -111,7 +117,9 @@ int main(int argc, char** argv) {
             continue;
         }
         CDialog dialog(number);
-        ShowPlaces(dialog, *resources->Dialog(number));
+        ShowPlaces(dialog, resources->Dialog(number)->content);
+        for (const TControlResource& control : resources->Dialog(number)->controls)
+            ShowPlace(dialog, control);
         if (line.isSet(png))
             good &= Save(dialog, QDir(line.value(png)));
         else

@@ -1,5 +1,6 @@
 #include "common/ui/BalloonMsg.h"
 
+#include "common/Ids.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/DialogItems.h"
 #include "platform/ui/FrameWindow.h"
@@ -60,9 +61,9 @@ static TBalloonTexts SplitTexts(const TMessageText& message) {
     }
     int title = message.title;
     if (title == BALLOON_TITLE_BY_ICON)
-        title = message.icon == EIcon::Information ? 51186
-                : message.icon == EIcon::Warning   ? 51185
-                : message.icon == EIcon::Stop      ? 51184
+        title = message.icon == EIcon::Information ? IDS_TITLE_INFORMATION
+                : message.icon == EIcon::Warning   ? IDS_TITLE_WARNING
+                : message.icon == EIcon::Stop      ? IDS_TITLE_ERROR
                                                    : 0;
     return {title ? LoadText(title) : "", std::move(text)};
 }

@@ -1,5 +1,6 @@
 #include "editor/ui/AlloyEditorDialog.h"
 
+#include "editor-resources/KezRes.h"
 #include "editor/AlloyEdit.h"
 #include "editor/ui/ElementsDialog.h"
 #include "editor/ui/StandardPropertiesDialog.h"
@@ -53,7 +54,7 @@ static constexpr TDialogLayoutRow LAYOUT[] = {
 
 CAlloyEditorDialog::CAlloyEditorDialog(QWidget* parent) : CDialog(143, parent) {
     m_layout.AddItems(*this, LAYOUT);
-    setWhatsThis(QtText(Application().Help().PopupText(0x809B0416)));
+    setWhatsThis(QtText(CurrentResources().Popup(IDH_POPUP_ALLOY_PANE)));
     for (const auto& field : FIELDS)
         OnChange(field.control, [this] { MarkChanged(); });
     OnCommand(APPLY, [this] { m_db->ResolvePendingEdits(false); });

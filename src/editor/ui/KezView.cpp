@@ -25,7 +25,7 @@ static constexpr TListColumn COLUMNS[] = {{221, 160}, {222, 200}, {223, 250}, {2
 CKezView::CKezView(CAlloyEditorDialog& editor, QWidget* parent)
     : CAutoListView({"Alloys", COLUMNS, {0, 3, 4, 2, 1}}, parent), m_editor(editor),
       m_find(LoadFindSettings(Application().Settings())) {
-    setWhatsThis(QtText(Application().Help().PopupText(0x809B0415)));
+    setWhatsThis(QtText(CurrentResources().Popup(IDH_POPUP_ALLOY_LIST)));
     SetData(&m_alloys);
 
     // Behind the list's own work, and once for several changes.

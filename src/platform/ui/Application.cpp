@@ -18,13 +18,14 @@ CApplication::CApplication(const CResourceLibrary& resources, CSettings settings
     TheApplication = this;
     SetCurrentResources(resources);
     SetAnsiCodePage(m_settings.GetInt("Properties", "CodePage", AnsiCodePage()));
-    if (m_toolkitTexts.load(QtText("qtbase_" + LoadText(61184)), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    if (m_toolkitTexts.load(QtText("qtbase_" + LoadText(IDS_TOOLKIT_LANGUAGE)),
+                            QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&m_toolkitTexts);
     if (!m_settings.OpenError())
         return;
     const auto tell = [this] {
         if (TheApplication == this)
-            Questions().Tell({61717, {m_settings.OpenError()->text}});
+            Questions().Tell({IDS_SETTINGS_NOT_OPENED, {m_settings.OpenError()->text}});
     };
     QMetaObject::invokeMethod(qApp, tell, Qt::QueuedConnection); // when there is a window
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Commands.h"
+#include "platform/Ids.h"
 #include "platform/Questions.h"
 #include "platform/Resources.h"
 #include "platform/Settings.h"
@@ -22,8 +23,8 @@ class CApplication : public CCommandTarget {
                  std::unique_ptr<CQuestions> questions = nullptr);
     ~CApplication() override;
 
-    // The program's name, in the titles of messages: text 57344.
-    std::string Name() const { return LoadText(57344); }
+    // The program's name, in the titles of messages.
+    std::string Name() const { return LoadText(IDS_APP_TITLE); }
     CSettings& Settings() { return m_settings; }
     CQuestions& Questions() { return *m_questions; }
     CHelp& Help() { return m_help; }

@@ -1,6 +1,5 @@
 #include "platform/ui/CommandRouter.h"
 
-#include "platform/ui/Application.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 
@@ -68,7 +67,7 @@ CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
         entry.action->setData(id);
         entry.action->setStatusTip(texts.section(u'\n', 0, 0));
         entry.action->setToolTip(texts.section(u'\n', 1, 1));
-        const QString help = QtText(Application().Help().PopupText(CHelp::CommandId(id)));
+        const QString help = QtText(CurrentResources().Popup(CommandPopup(id)));
         entry.action->setWhatsThis(help.isEmpty() ? entry.action->statusTip() : help);
         connect(entry.action, &QAction::triggered, this, [this, id] { Send(id); });
         UpdateAction(id, entry);

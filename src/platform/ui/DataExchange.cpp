@@ -1,64 +1,121 @@
 #include "platform/ui/DataExchange.h"
 
+#include "platform/Ids.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/Dialog.h"
 
 #include <QAbstractButton>
+#include <QAbstractSlider>
 #include <QButtonGroup>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPlainTextEdit>
+#include <QStackedWidget>
+#include <QTabWidget>
 
-static std::string FormatReal(double value) {
-    return SafeFormat("%.15g", value);
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+static constexpr double LARGEST_FLOAT = std::numeric_limits<float>::max();
+
+// The number that was meant when this one was stored as a float: 0.1 for 0.100000001490116.
+static double AsTyped(double value) {
+    if (!(std::abs(value) <= LARGEST_FLOAT) || static_cast<float>(value) != value)
+        return value;
+    char text[32];
+    const char* end = std::to_chars(text, std::end(text), static_cast<float>(value)).ptr;
+    std::from_chars(text, end, value);
+    return value;
+}
+
+std::string FormatReal(double value) {
+    return SafeFormat("%.15g", AsTyped(value));
+}
+
+template<class... TKinds>
+static bool IsOneOf(const QWidget* widget) {
+    return (qobject_cast<const TKinds*>(widget) || ...);
+}
+
+// Whether the exchange goes on with this control.
+bool CDataExchange::Expect(int id, bool suits, const char* defect) {
+    if (!m_failed && !suits) {
+        m_dialog.ReportControl(id, defect);
+        m_failed = true;
+    }
+    return !m_failed;
+}
+
+bool CDataExchange::ExpectText(int id) {
+    return Expect(id, IsOneOf<QLineEdit, QPlainTextEdit, QComboBox, QLabel>(m_dialog.Control(id)), "is no field");
 }
 
 void CDataExchange::Text(int id, std::string& value, size_t maximumCharacters) {
-    if (m_failed)
+    if (!ExpectText(id))
         return;
     if (!m_save) {
         if (auto* field = m_dialog.Control<QLineEdit>(id); field && maximumCharacters)
-            field->setMaxLength(static_cast<int>(maximumCharacters));
-        return m_dialog.SetText(id, value);
+            field->setMaxLength(static_cast<int>(std::max(maximumCharacters, Utf16FromUtf8(value).size())));
+        return m_dialog.ShowText(id, value);
     }
-    std::string text = m_dialog.GetText(id);
-    if (maximumCharacters && CountCharacters(text) > maximumCharacters)
-        return Fail(id, {61716, {maximumCharacters}});
+    std::string text = m_dialog.ReadText(id);
+    if (maximumCharacters && m_dialog.IsEdited(id) && CountCharacters(text) > maximumCharacters)
+        return Fail(id, {IDS_NEED_SHORTER_TEXT, {maximumCharacters}});
     value = std::move(text);
 }
 
 void CDataExchange::Int(int id, int32_t& value, int32_t lowest, int32_t highest) {
-    if (m_failed)
+    if (!ExpectText(id))
         return;
     if (!m_save)
-        return m_dialog.SetText(id, std::to_string(value));
-    const std::string text = m_dialog.GetText(id);
+        return m_dialog.ShowText(id, std::to_string(value));
+    const std::string text = m_dialog.ReadText(id);
     const std::optional<int32_t> number = ParseInt(TrimText(text));
     if (!number)
-        return Fail(id, {61712});
+        return Fail(id, {IDS_NEED_WHOLE_NUMBER});
     // ParseInt brings what is too large to the nearest 32-bit number.
     const double exact = ParseDouble(TrimText(text)).value_or(*number);
     if (exact < lowest || exact > highest)
-        return Fail(id, {61714, {lowest, highest}});
+        return Fail(id, {IDS_NEED_WHOLE_NUMBER_IN_RANGE, {lowest, highest}});
     value = *number;
 }
 
-void CDataExchange::Real(int id, double& value, double lowest, double highest) {
-    if (m_failed)
+void CDataExchange::Real(int id, double& value, double lowest, double highest, TNumberDisplay format) {
+    if (!ExpectText(id))
         return;
-    if (!m_save)
-        return m_dialog.SetText(id, FormatReal(value));
-    const std::string text = m_dialog.GetText(id);
-    const std::optional<double> number = ParseDouble(TrimText(text));
-    if (!number)
-        return Fail(id, {61713});
-    if (*number < lowest || *number > highest)
-        return Fail(id, {61715, {FormatReal(lowest), FormatReal(highest)}});
-    value = *number;
+    const auto inField = [&](double stored) { return AsTyped(stored) * format.factor + format.offset; };
+    if (!m_save) {
+        const double shown = inField(value);
+        const bool isConverted = format.factor != 1 || format.offset != 0; // its last digits are noise
+        return m_dialog.ShowReal(id, value,
+                                 format.decimals >= 0 ? SafeFormat("%.*f", format.decimals, shown)
+                                 : isConverted        ? SafeFormat("%.12g", shown)
+                                                      : FormatReal(value));
+    }
+    const std::optional<double> typed = ParseDouble(TrimText(m_dialog.GetText(id)));
+    if (!typed)
+        return Fail(id, {IDS_NEED_NUMBER});
+    const CDialog::TShownValue* shown = m_dialog.Unedited(id);
+    const double* stored = shown ? std::get_if<double>(&shown->value) : nullptr;
+    const auto isAllowed = [&](double number) { return number >= lowest && number <= highest; };
+    if (!isAllowed(*typed) && !(stored && isAllowed(inField(*stored))))
+        return Fail(id, {IDS_NEED_NUMBER_IN_RANGE, {FormatReal(lowest), FormatReal(highest)}});
+    value = stored ? *stored : (*typed - format.offset) / format.factor;
+}
+
+void CDataExchange::Real(int id, float& value, double lowest, double highest, TNumberDisplay format) {
+    const double largest = LARGEST_FLOAT * std::min(1.0, std::abs(format.factor));
+    double wide = value;
+    Real(id, wide, std::max(lowest, -largest), std::min(highest, largest), format);
+    value = static_cast<float>(wide);
 }
 
 void CDataExchange::Check(int id, bool& value) {
-    if (m_failed)
+    const QWidget* widget = m_dialog.Control(id);
+    if (!Expect(id, widget && widget->property("checkable").toBool(), "cannot be checked"))
         return;
     if (m_save)
         value = m_dialog.IsChecked(id);
@@ -66,36 +123,44 @@ void CDataExchange::Check(int id, bool& value) {
         m_dialog.SetChecked(id, value);
 }
 
+// A stored index for which there is no button or row shows as none, and stays until the user chooses one.
+void CDataExchange::KeepIndex(int id, int32_t shown, int32_t& index) {
+    std::map<int, int32_t>& unshown = m_dialog.m_indexesWithoutRow;
+    if (m_save)
+        index = shown < 0 && unshown.contains(id) ? unshown[id] : shown;
+    else if (shown < 0)
+        unshown[id] = index;
+    else
+        unshown.erase(id);
+}
+
 void CDataExchange::Radio(int firstId, int32_t& index) {
-    auto* first = m_dialog.Control<QAbstractButton>(firstId);
-    if (m_failed || !first || !first->group())
+    const auto* first = m_dialog.Control<QAbstractButton>(firstId);
+    QButtonGroup* group = first ? first->group() : nullptr;
+    if (!Expect(firstId, group && group->buttons().front() == first, "is not the first radio button of a group"))
         return;
-    QButtonGroup* group = first->group();
     const QList<QAbstractButton*> buttons = group->buttons();
-    if (m_save) {
-        index = static_cast<int32_t>(buttons.indexOf(group->checkedButton()));
-        return;
+    if (!m_save) {
+        group->setExclusive(false); // else the last mark could not be taken away
+        for (qsizetype i = 0; i < buttons.size(); ++i)
+            buttons[i]->setChecked(i == index);
+        group->setExclusive(true);
     }
-    group->setExclusive(false); // else the last mark could not be taken away
-    for (qsizetype i = 0; i < buttons.size(); ++i)
-        buttons[i]->setChecked(i == index);
-    group->setExclusive(true);
+    const auto checked = std::find_if(buttons.begin(), buttons.end(), std::mem_fn(&QAbstractButton::isChecked));
+    KeepIndex(firstId, checked == buttons.end() ? -1 : static_cast<int32_t>(checked - buttons.begin()), index);
 }
 
 void CDataExchange::Index(int id, int32_t& index) {
-    if (m_failed)
+    const bool suits =
+        IsOneOf<QComboBox, QListWidget, QTabWidget, QStackedWidget, QAbstractSlider>(m_dialog.Control(id));
+    if (!Expect(id, suits, "has no index"))
         return;
-    if (auto* box = m_dialog.Control<QComboBox>(id)) {
-        if (m_save)
-            index = box->currentIndex();
-        else
-            box->setCurrentIndex(index);
-    } else if (auto* list = m_dialog.Control<QListWidget>(id)) {
-        if (m_save)
-            index = list->currentRow();
-        else
-            list->setCurrentRow(index);
-    }
+    if (!m_save)
+        m_dialog.SetIndex(id, index);
+    if (!m_dialog.Control<QAbstractSlider>(id))
+        KeepIndex(id, m_dialog.GetIndex(id), index);
+    else if (m_save)
+        index = m_dialog.GetIndex(id);
 }
 
 void CDataExchange::Fail(int id, const TMessageText& message) {

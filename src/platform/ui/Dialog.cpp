@@ -1,53 +1,74 @@
 #include "platform/ui/Dialog.h"
 
+#include "platform/Defects.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/CommandRouter.h"
+#include "platform/ui/Companion.h"
+#include "platform/ui/DialogStructure.h"
+#include "platform/ui/PartLayout.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/WindowQuestions.h"
 
-#include <QComboBox>
+#include <QBoxLayout>
 #include <QGroupBox>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QLineEdit>
-#include <QListWidget>
-#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
-#include <QTreeWidget>
+#include <QScreen>
 #include <QWindow>
 
 #include <algorithm>
 
 static const TDialogResource& DialogResource(int id) {
-    static constexpr TDialogResource Missing = {0, "", 100, 50, {}};
+    static const TDialogResource missing = {0, "", 100, 50, {}};
     const TDialogResource* resource = CurrentResources().Dialog(id);
-    return resource ? *resource : Missing;
+    if (!resource)
+        ReportDefect(SafeFormat("The resource library has no dialog %d.", id));
+    return resource ? *resource : missing;
 }
 
 CDialog::CDialog(int id, QWidget* parent) : QDialog(parent), m_id(id) {
     const TDialogResource& resource = DialogResource(id);
-    if (HasStyle(resource.style, EStyle::Child))
+    const bool isChild = HasStyle(resource.style, EStyle::Child);
+    const bool isResizable = HasStyle(resource.style, EStyle::Resizable);
+    if (isChild)
         setWindowFlags(Qt::Widget);
-    else if (HasStyle(resource.style, EStyle::HelpButton))
+    else if (HasStyle(resource.style, EStyle::Tool))
+        setWindowFlags(Qt::Tool);
+    if (!isChild && HasStyle(resource.style, EStyle::HelpButton))
         setWindowFlag(Qt::WindowContextHelpButtonHint);
-    setWindowTitle(QtText(resource.caption));
+    setWindowTitle(QtText(*resource.caption || isChild ? resource.caption : Application().Name()));
     if (resource.picture)
         setWindowIcon(LoadIcon(resource.picture));
 
-    m_controls = MakeControls(resource, *this);
-    PlaceControls(resource, m_controls, *this);
-    m_size = size();
+    if (resource.HasCoordinates()) {
+        m_controls = MakeControls(resource, *this);
+        PlaceControls(resource, m_controls, *this);
+        m_size = size();
+        if (isResizable)
+            setMinimumSize(size());
+        else if (!isChild)
+            setFixedSize(size());
+    } else {
+        m_controls = MakeParts(resource.content, id, *this);
+        if (!isChild || HasStyle(resource.style, EStyle::Padded))
+            layout()->unsetContentsMargins();
+        if (!isChild && !isResizable)
+            layout()->setSizeConstraint(QLayout::SetFixedSize);
+        if (auto* ok = Control<QPushButton>(IDOK); ok && !DefaultButton())
+            ok->setDefault(true);
+    }
     for (const TDialogControl& control : m_controls)
         ConnectButton(control);
-    if (HasStyle(resource.style, EStyle::Resizable))
-        setMinimumSize(size());
-    else if (!HasStyle(resource.style, EStyle::Child))
-        setFixedSize(size());
 }
 
 CDialog::~CDialog() = default;
+
+QSize CDialog::sizeHint() const {
+    return m_size.isValid() ? m_size : QDialog::sizeHint();
+}
 
 int CDialog::DoModal() {
     setModal(true);
@@ -56,7 +77,8 @@ int CDialog::DoModal() {
         windowHandle()->setTransientParent(front->windowHandle());
     }
     const CQuestionCursor cursor;
-    return exec();
+    const int result = exec();
+    return result ? result : IDCANCEL;
 }
 
 void CDialog::Create() {
@@ -72,7 +94,7 @@ void CDialog::Create() {
 void CDialog::FocusFirst() {
     for (const TDialogControl& control : m_controls) {
         QWidget* widget = control.widget;
-        if (!widget->isHidden() && widget->isEnabled() && (widget->focusPolicy() & Qt::TabFocus))
+        if (widget->isVisibleTo(this) && widget->isEnabled() && (widget->focusPolicy() & Qt::TabFocus))
             return widget->setFocus(Qt::TabFocusReason);
     }
 }
@@ -99,7 +121,21 @@ QWidget* CDialog::FindControl(int id) const {
     return found == m_controls.end() ? nullptr : found->widget;
 }
 
+QWidget* CDialog::NeedControl(int id) const {
+    QWidget* widget = FindControl(id);
+    if (!widget)
+        ReportDefect(SafeFormat("Dialog %d has no control %d.", m_id, id));
+    return widget;
+}
+
+void CDialog::ReportControl(int id, std::string_view defect) const {
+    if (NeedControl(id))
+        ReportDefect(SafeFormat("Control %d of dialog %d %s.", id, m_id, defect));
+}
+
 void CDialog::ConnectButton(const TDialogControl& control) {
+    if (auto* group = qobject_cast<QGroupBox*>(control.widget))
+        connect(group, &QGroupBox::clicked, this, [this, id = control.resource.id] { OnButton(id); });
     if (auto* button = qobject_cast<QAbstractButton*>(control.widget))
         connect(button, &QAbstractButton::clicked, this, [this, id = control.resource.id] { OnButton(id); });
     // Where no button is the default one, Qt would make the first one so.
@@ -107,113 +143,98 @@ void CDialog::ConnectButton(const TDialogControl& control) {
         button->setAutoDefault(false);
 }
 
-// Qt puts nothing behind a widget that never has the focus.
-static QWidget* FocusBefore(QWidget* widget) {
-    QWidget* before = widget->previousInFocusChain();
-    while (before != widget && before->focusPolicy() == Qt::NoFocus)
+// Moves a widget and all in it to where `place` stands in the tab order.
+static void MoveInTabOrder(QWidget& widget, QWidget& place) {
+    const auto belongs = [&](const QWidget* other) { return other == &widget || widget.isAncestorOf(other); };
+    const auto isStop = [](const QWidget* other) {
+        return other->focusPolicy() != Qt::NoFocus && !other->focusProxy();
+    };
+    std::vector<QWidget*> stops;
+    QWidget* next = &widget;
+    do {
+        if (belongs(next) && isStop(next))
+            stops.push_back(next);
+        next = next->nextInFocusChain();
+    } while (next != &widget);
+
+    // Qt puts nothing behind a widget that never has the focus.
+    QWidget* before = place.previousInFocusChain();
+    while (before != &place && (!isStop(before) || belongs(before)))
         before = before->previousInFocusChain();
-    return before;
+    for (QWidget* stop : stops)
+        QWidget::setTabOrder(std::exchange(before, stop), stop);
 }
 
 void CDialog::PlaceControl(int id, QWidget* widget) {
-    for (TDialogControl& control : m_controls) {
-        if (control.resource.id != id)
-            continue;
-        widget->setParent(this);
-        widget->setObjectName(control.widget->objectName());
-        widget->setGeometry(control.widget->geometry());
-        widget->setWhatsThis(control.widget->whatsThis());
-        widget->setEnabled(control.widget->isEnabled());
-        widget->setVisible(!control.widget->isHidden());
-        for (const TDialogControl& other : m_controls)
-            if (auto* label = qobject_cast<QLabel*>(other.widget); label && label->buddy() == control.widget)
-                label->setBuddy(widget);
-        setTabOrder(FocusBefore(control.widget), widget);
-        delete std::exchange(control.widget, widget);
-        ConnectButton(control);
-    }
+    QWidget* former = NeedControl(id);
+    widget->setParent(former ? former->parentWidget() : this);
+    if (!former)
+        return;
+    widget->setObjectName(former->objectName());
+    widget->setGeometry(former->geometry());
+    widget->setWhatsThis(former->whatsThis());
+    if (!former->toolTip().isEmpty())
+        widget->setToolTip(former->toolTip());
+    if (!former->accessibleName().isEmpty())
+        widget->setAccessibleName(former->accessibleName());
+    if (!former->isEnabledTo(former->parentWidget()))
+        widget->setEnabled(false);
+    if (CPartItem* item = CPartItem::Of(*former))
+        item->SetWidget(*widget);
+    for (QLabel* label : findChildren<QLabel*>())
+        if (label->buddy() == former)
+            label->setBuddy(widget);
+    for (CCompanion* companion : findChildren<CCompanion*>())
+        companion->Replace(*former, *widget);
+    widget->setVisible(!former->isHidden());
+    widget->updateGeometry();
+    MoveInTabOrder(*widget, *former);
+
+    ForgetControlsIn(*former);
+    for (TDialogControl& control : m_controls)
+        if (control.widget == former) {
+            control.widget = widget;
+            ConnectButton(control);
+        }
+    delete former;
 }
 
-void CDialog::TabAt(QWidget& place) {
-    QWidget* before = FocusBefore(&place);
-    for (const TDialogControl& control : m_controls) {
-        if (control.widget->focusPolicy() == Qt::NoFocus)
-            continue;
-        setTabOrder(before, control.widget);
-        before = control.widget;
-    }
-}
-
-QWidget* CDialog::CloneControl(int id, int newId, QPoint offset) {
-    for (const TDialogControl& control : m_controls) {
-        if (control.resource.id != id)
-            continue;
-        TDialogControl clone = control;
-        clone.resource.id = newId;
-        clone.resource.text = "";
-        clone.widget = MakeControl(clone.resource, m_id, *this);
-        clone.widget->setGeometry(control.widget->geometry().translated(offset));
-        clone.widget->setFont(control.widget->font());
-        clone.widget->show();
-        ConnectButton(clone);
-        m_controls.push_back(clone);
-        return clone.widget;
-    }
-    return nullptr;
-}
-
-void CDialog::RemoveControl(int id) {
-    std::erase_if(m_controls, [id](const TDialogControl& control) {
-        if (control.resource.id == id)
-            delete control.widget;
-        return control.resource.id == id;
+void CDialog::ForgetControlsIn(const QWidget& container) {
+    std::erase_if(m_controls, [&](const TDialogControl& control) {
+        const bool isInIt = control.widget != &container && container.isAncestorOf(control.widget);
+        if (isInIt)
+            m_shown.erase(control.resource.id);
+        return isInIt;
     });
 }
 
-void CDialog::MakeRoom(QRect place, QSize needed) {
-    const QSize extra = (needed - place.size()).expandedTo({0, 0});
-    for (const TDialogControl& control : m_controls) {
-        QRect its = control.widget->geometry();
-        const bool canGrow = control.resource.kind != EControl::Picture;
-        if (its.left() > place.right())
-            its.translate(extra.width(), 0);
-        else if (canGrow && its.left() <= place.left() && its.right() >= place.right())
-            its.setRight(its.right() + extra.width());
-        if (its.top() > place.bottom())
-            its.translate(0, extra.height());
-        else if (canGrow && its.top() <= place.top() && its.bottom() >= place.bottom())
-            its.setBottom(its.bottom() + extra.height());
-        control.widget->setGeometry(its);
-    }
-    Grow(extra);
-}
-
-void CDialog::ShiftWindowsDown(int firstId, int offset) {
-    const QWidget* first = FindControl(firstId);
-    if (!first)
+void CDialog::Fill(int id, const TDialogPart& content) {
+    QWidget* place = NeedControl(id);
+    if (!place)
         return;
-    bool follows = false;
-    for (const TDialogControl& control : m_controls)
-        if (follows |= control.widget == first; follows)
-            control.widget->move(control.widget->pos() + QPoint(0, offset));
-    Grow({0, offset});
+    if (!place->layout())
+        (new QVBoxLayout(place))->setContentsMargins({});
+    ForgetControlsIn(*place);
+    for (QWidget* former : place->findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
+        place->layout()->removeWidget(former);
+        former->hide();
+        former->deleteLater(); // a handler of one of its controls may be running
+    }
+
+    auto* holder = new QWidget(place);
+    const std::vector<TDialogControl> controls = MakeParts(content, m_id, *holder);
+    place->layout()->addWidget(holder);
+    holder->show();
+    MoveInTabOrder(*holder, *place);
+    const auto at = std::find_if(m_controls.begin(), m_controls.end(),
+                                 [&](const TDialogControl& control) { return control.widget == place; });
+    m_controls.insert(at + 1, controls.begin(), controls.end());
+    for (const TDialogControl& control : controls)
+        ConnectButton(control);
 }
 
-void CDialog::Grow(QSize extra) {
-    m_size += extra;
-    const QSize now = size() + extra;
-    const bool hasMaximum = maximumSize() == size();
-    if (minimumSize() == size())
-        setMinimumSize(now);
-    if (hasMaximum)
-        setMaximumSize(now);
-    resize(now);
-    updateGeometry(); // what holds a pane follows
-}
-
-void CDialog::MakeRoomForText(int id) {
-    if (const QWidget* label = FindControl(id))
-        MakeRoom(label->geometry(), QSize(label->width(), label->heightForWidth(label->width())));
+void CDialog::TabAt(QWidget& place) {
+    MoveInTabOrder(*this, place);
 }
 
 CCommandRouter& CDialog::Commands() {
@@ -243,7 +264,12 @@ void CDialog::OnCancel() {
 }
 
 void CDialog::OnHelp() {
-    Application().Help().ShowTopic(CHelp::DialogTopic(m_id));
+    const TDialogResource* resource = CurrentResources().Dialog(m_id);
+    auto* around = isWindow() ? nullptr : qobject_cast<CDialog*>(window());
+    if (around && resource && !resource->help)
+        around->OnHelp();
+    else
+        Application().Help().ShowTopic(DialogTopic(m_id));
 }
 
 void CDialog::reject() {
@@ -253,7 +279,32 @@ void CDialog::reject() {
 void CDialog::setVisible(bool visible) {
     if (visible)
         Create();
+    if (visible && !isVisible() && layout()) {
+        ensurePolished();
+        SettleLayouts(*this);
+        if (!testAttribute(Qt::WA_Resized))
+            FitToContent();
+    }
     QDialog::setVisible(visible);
+}
+
+// Qt itself would give a window two thirds of the screen at most.
+void CDialog::FitToContent() {
+    if (!isWindow())
+        return;
+    const QSize room = screen()->availableSize() - QSize(0, 2 * fontMetrics().height()); // less the title
+    resize(sizeHint().boundedTo(room).expandedTo(isVisible() ? size() : QSize()));
+}
+
+// The controls get the new font one by one, and the width of a label depends on the others.
+void CDialog::changeEvent(QEvent* event) {
+    QDialog::changeEvent(event);
+    const auto layOut = [this] {
+        SettleLayouts(*this);
+        FitToContent();
+    };
+    if (event->type() == QEvent::FontChange && layout() && isVisible())
+        QMetaObject::invokeMethod(this, layOut, Qt::QueuedConnection);
 }
 
 QPushButton* CDialog::DefaultButton() const {
@@ -261,109 +312,6 @@ QPushButton* CDialog::DefaultButton() const {
         if (auto* button = qobject_cast<QPushButton*>(control.widget); button && button->isDefault())
             return button;
     return nullptr;
-}
-
-std::string CDialog::GetText(int id) const {
-    const QWidget* widget = FindControl(id);
-    if (const auto* field = qobject_cast<const QPlainTextEdit*>(widget))
-        return field->toPlainText().toStdString();
-    if (const auto* box = qobject_cast<const QComboBox*>(widget))
-        return box->currentText().toStdString();
-    if (const auto* group = qobject_cast<const QGroupBox*>(widget))
-        return group->title().toStdString();
-    return widget ? widget->property("text").toString().toStdString() : std::string();
-}
-
-void CDialog::SetText(int id, std::string_view text) {
-    const QScopedValueRollback filling(m_filling, true);
-    QWidget* widget = FindControl(id);
-    if (auto* field = qobject_cast<QPlainTextEdit*>(widget))
-        field->setPlainText(QtText(text));
-    else if (auto* box = qobject_cast<QComboBox*>(widget); box && !box->isEditable())
-        box->setCurrentIndex(box->findText(QtText(text)));
-    else if (box)
-        box->setEditText(QtText(text));
-    else if (auto* group = qobject_cast<QGroupBox*>(widget))
-        group->setTitle(QtText(text));
-    else if (widget)
-        widget->setProperty("text", QtText(text));
-}
-
-bool CDialog::IsChecked(int id) const {
-    const auto* button = Control<QAbstractButton>(id);
-    return button && button->isChecked();
-}
-
-void CDialog::SetPicture(int id, int picture) {
-    if (QWidget* widget = FindControl(id))
-        ShowPicture(*widget, picture);
-}
-
-void CDialog::SetChecked(int id, bool checked) {
-    if (auto* button = Control<QAbstractButton>(id))
-        button->setChecked(checked);
-}
-
-void CDialog::SetReadOnly(int id, bool readOnly) {
-    if (QWidget* widget = FindControl(id))
-        MakeReadOnly(*widget, readOnly);
-}
-
-void CDialog::Enable(std::span<const int> ids, bool enable) {
-    for (const int id : ids)
-        if (QWidget* widget = FindControl(id))
-            widget->setEnabled(enable);
-}
-
-void CDialog::Show(std::span<const int> ids, bool show) {
-    for (const int id : ids)
-        if (QWidget* widget = FindControl(id))
-            widget->setVisible(show);
-}
-
-void CDialog::FocusOn(int id) {
-    FocusOn(id, 0, -1);
-}
-
-void CDialog::FocusOn(int id, int first, int last) {
-    QWidget* widget = FindControl(id);
-    if (!widget)
-        return;
-    widget->setFocus();
-    const std::string text = GetText(id);
-    const int begin = static_cast<int>(QtText(std::string_view(text).substr(0, first)).size());
-    const int end = static_cast<int>(QtText(std::string_view(text).substr(0, last)).size());
-    if (auto* box = qobject_cast<QComboBox*>(widget); box && box->isEditable())
-        widget = box->lineEdit();
-    if (auto* field = qobject_cast<QLineEdit*>(widget)) {
-        field->setSelection(begin, end - begin);
-    } else if (auto* lines = qobject_cast<QPlainTextEdit*>(widget)) {
-        QTextCursor cursor = lines->textCursor();
-        cursor.setPosition(begin);
-        cursor.setPosition(end, QTextCursor::KeepAnchor);
-        lines->setTextCursor(cursor);
-    }
-}
-
-void CDialog::OnChange(int id, std::function<void()> handler) {
-    QWidget* widget = FindControl(id);
-    const auto run = [this, handler = std::move(handler)] {
-        if (!m_filling)
-            handler();
-    };
-    if (auto* box = qobject_cast<QComboBox*>(widget)) {
-        connect(box, &QComboBox::activated, this, run);
-        if (box->isEditable())
-            connect(box->lineEdit(), &QLineEdit::textEdited, this, run);
-    } else if (auto* field = qobject_cast<QLineEdit*>(widget)) {
-        connect(field, &QLineEdit::textEdited, this, run);
-    } else if (auto* lines = qobject_cast<QPlainTextEdit*>(widget)) {
-        connect(lines, &QPlainTextEdit::textChanged, this, run);
-    } else if (auto* list = qobject_cast<QListWidget*>(widget)) {
-        connect(list, &QListWidget::itemSelectionChanged, this, run);
-    } else if (auto* tree = qobject_cast<QTreeWidget*>(widget)) {
-        connect(tree, &QTreeWidget::itemSelectionChanged, this, run);
-    }
 }
 
 // A page leaves Enter and Escape to the dialog around it.

@@ -9,9 +9,12 @@
 
 #include <functional>
 #include <initializer_list>
+#include <map>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <variant>
 
 class CCommandRouter;
 class QPushButton;
@@ -24,6 +27,9 @@ class QPushButton;
 //
 // OnCommand connects the button with that id, and the item of the dialog's own menu, whose rule it may bring. Handlers
 // run for what the user does, never for what the dialog's operations set.
+//
+// An id that the dialog does not have, or an operation that does not suit the control, is reported as a defect. Only
+// Control may be asked for any id.
 class CDialog : public QDialog, public CCommandTarget {
     Q_OBJECT
 
@@ -33,7 +39,8 @@ class CDialog : public QDialog, public CCommandTarget {
 
     int Id() const { return m_id; }
 
-    // Runs until a button ends the dialog: the number of that button, IDOK or IDCANCEL as a rule.
+    // Runs until a button ends the dialog: the number of that button, IDOK or IDCANCEL as a rule. One that
+    // was hidden instead gives IDCANCEL.
     int DoModal();
     // Runs OnInitDialog. DoModal and the first show do it by themselves; a page that must be ready before it is shown
     // calls it.
@@ -49,30 +56,42 @@ class CDialog : public QDialog, public CCommandTarget {
     T* Control(int id) const {
         return dynamic_cast<T*>(FindControl(id));
     }
-    // Puts a control of the dialog's own in the place of the one with this id, with its size and place in the tab
-    // order.
+    // Puts a control of the dialog's own in the place of the one with this id, with its size, label and place in the
+    // tab order.
     template<class T>
     T* Place(int id, T* control) {
         PlaceControl(id, control);
         return control;
     }
 
-    // A further control like the one with this id, without its text; null when there is no such control.
-    QWidget* CloneControl(int id, int newId, QPoint offset);
-    void RemoveControl(int id);
-    // Enlarges the dialog until `place` in it has the size needed: what is beside and below moves away.
-    void MakeRoom(QRect place, QSize needed);
-    void MakeRoomForText(int id); // of a label
-    // Moves a control and all that follow it in the template down, or up: for rows that are shown and hidden. The
-    // dialog grows and shrinks with them.
-    void ShiftWindowsDown(int firstId, int offset);
+    // For controls that are known only at run time: makes the parts in a Place, instead of those that it had.
+    void Fill(int id, const TDialogPart& content);
 
+    // Texts as the user reads them: "&" is a character like any other.
     std::string GetText(int id) const;
     void SetText(int id, std::string_view text); // a combo box shows the row with this text, or none
-    void SetPicture(int id, int picture);        // on a button or a picture control; 0: none
+    // A text of a button, label or group in which "&" marks the access key.
+    void SetCaption(int id, std::string_view caption);
+
+    // For dialogs that check their fields themselves. A field remembers the value that it was shown for: while its text
+    // is unchanged, reading gives that value exactly, however the text rounds it. CDataExchange works the same way.
+    void ShowReal(int id, double value) { ShowReal(id, value, FormatReal(value)); }
+    void ShowReal(int id, double value, std::string_view text);
+    std::optional<double> ReadReal(int id) const; // none: the text is no number
+    void ShowText(int id, std::string_view value);
+    std::string ReadText(int id) const;
+    bool IsEdited(int id) const; // its text is not what ShowReal, ShowText or the exchange left there
+
+    // The chosen row of a combo box or list box, page of tabs or a stack, or position of a slider; -1 for none.
+    int GetIndex(int id) const;
+    void SetIndex(int id, int index);
+
+    void SetPicture(int id, int picture); // on a button or a picture control; 0: none
+    void SetSign(int id, EIcon icon);
     bool IsChecked(int id) const;
     void SetChecked(int id, bool checked);
     void SetReadOnly(int id, bool readOnly);
+    // Labels, units and arrows follow their controls. What is hidden leaves no gap.
     void Enable(std::span<const int> ids, bool enable = true);
     void Enable(std::initializer_list<int> ids, bool enable = true) {
         Enable(std::span(ids.begin(), ids.end()), enable);
@@ -92,7 +111,7 @@ class CDialog : public QDialog, public CCommandTarget {
 
     void reject() final; // Escape and the window's close button: OnCancel
     void setVisible(bool visible) override;
-    QSize sizeHint() const override { return m_size; } // that of the template, with the room made since
+    QSize sizeHint() const override;
 
   protected:
     // Called once before the dialog shows, to fill lists and values; UpdateData(false) follows. True: the focus goes to
@@ -104,24 +123,40 @@ class CDialog : public QDialog, public CCommandTarget {
     virtual void OnCancel(); // the end
     virtual void OnHelp();   // F1 and the help button: the dialog's topic
 
-    // Every change of a field's text, and every choice in a list or combo box.
+    // Every change of a field, date, slider, check box or radio button, and every choice in a list, a combo box or
+    // tabs.
     void OnChange(int id, std::function<void()> handler);
 
     void keyPressEvent(QKeyEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
   private:
+    friend class CDataExchange;
+
+    // What a control showed for a value, and that value.
+    struct TShownValue {
+        std::string text;
+        std::variant<std::string, double> value;
+    };
+
     QWidget* FindControl(int id) const;
+    QWidget* NeedControl(int id) const; // reports one that is missing
+    void ReportControl(int id, std::string_view defect) const;
+    const TShownValue* Unedited(int id) const;
     void PlaceControl(int id, QWidget* widget);
+    void ForgetControlsIn(const QWidget& container);
+    void FitToContent();
     void ConnectButton(const TDialogControl& control);
     void OnButton(int id);
     void FocusFirst();
-    void Grow(QSize extra);
     QPushButton* DefaultButton() const;
 
     int m_id;
-    QSize m_size;
+    QSize m_size;                           // of a dialog with coordinates
     CCommandRouter* m_commands = nullptr;   // a child, made when it is needed
     std::vector<TDialogControl> m_controls; // in the order of the template
+    std::map<int, TShownValue> m_shown;
+    std::map<int, int32_t> m_indexesWithoutRow; // see CDataExchange
     bool m_created = false;
     bool m_filling = false;
 };

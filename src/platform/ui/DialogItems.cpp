@@ -25,5 +25,5 @@ QFont CreateBoldFont(const QFont& font) {
 
 QString BreakableText(std::string_view text) {
     static const QRegularExpression piece(QStringLiteral("(\\S{30})(?=\\S)"));
-    return QtText(text).replace(piece, QStringLiteral("\\1\u200B"));
+    return QtText(text).replace(piece, QStringLiteral("\\1") + BREAK_MARK);
 }

@@ -31,5 +31,6 @@ std::string MakeRepeatedTextForWidth(const QWidget& control, std::string_view pa
 
 QFont CreateBoldFont(const QFont& font);
 
-// For a label that wraps: words without an end, like paths, may be broken.
+// For a label that wraps: words without an end, like paths, get marks at which they may be broken.
+constexpr QChar BREAK_MARK = u'\u200B';
 QString BreakableText(std::string_view text);

@@ -1,8 +1,10 @@
 #include "platform/ui/DialogTemplate.h"
 
-#include "platform/ui/Application.h"
+#include "platform/ui/DialogItems.h"
+#include "platform/ui/ListLook.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
+#include "platform/ui/TextLabel.h"
 #include "platform/ui/UpDown.h"
 
 #include <QButtonGroup>
@@ -18,24 +20,25 @@
 #include <QProgressBar>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QSlider>
+#include <QStyle>
 #include <QTreeWidget>
 
 #include <algorithm>
 #include <cmath>
 
 static bool IsWrapped(const TControlResource& resource) {
-    return resource.kind == EControl::Label && resource.height >= 2 * DIALOG_LINE;
+    return resource.kind == EControl::Note || (resource.kind == EControl::Label && resource.height >= 2 * DIALOG_LINE);
 }
 
-static Qt::Alignment TextAlignment(EStyle style) {
+Qt::Alignment TextAlignment(EStyle style) {
     return HasStyle(style, EStyle::Right)    ? Qt::AlignRight
            : HasStyle(style, EStyle::Center) ? Qt::AlignHCenter
                                              : Qt::AlignLeft;
 }
 
 static QWidget* MakeLabel(const TControlResource& resource, const QString& text) {
-    auto* label = new QLabel(text);
-    label->setTextFormat(Qt::PlainText);
+    auto* label = new CTextLabel(text);
     label->setAlignment(TextAlignment(resource.style) | (IsWrapped(resource) ? Qt::AlignTop : Qt::AlignVCenter));
     label->setWordWrap(IsWrapped(resource));
     if (HasStyle(resource.style, EStyle::Sunken))
@@ -78,6 +81,7 @@ static QWidget* MakeList(const TControlResource& resource) {
         HasStyle(resource.style, EStyle::MultiSelect) ? QListView::ExtendedSelection : QListView::SingleSelection;
     if (resource.kind == EControl::ListBox || HasStyle(resource.style, EStyle::Icons)) {
         auto* list = new QListWidget;
+        ApplyListLook(*list);
         list->setSelectionMode(selection);
         if (HasStyle(resource.style, EStyle::Icons)) {
             list->setViewMode(QListView::IconMode);
@@ -87,6 +91,7 @@ static QWidget* MakeList(const TControlResource& resource) {
         return list;
     }
     auto* tree = new QTreeWidget;
+    ApplyListLook(*tree);
     tree->setSelectionMode(selection);
     const bool isTree = resource.kind == EControl::TreeView;
     tree->setRootIsDecorated(isTree);
@@ -105,10 +110,11 @@ static QWidget* MakeFrame(const TControlResource& resource) {
     return frame;
 }
 
-static QWidget* MakeNativeControl(const TControlResource& resource) {
+QWidget* MakeNativeControl(const TControlResource& resource) {
     const QString text = QtText(resource.text);
     switch (resource.kind) {
     case EControl::Label:
+    case EControl::Note:
         return MakeLabel(resource, text);
     case EControl::Edit:
         return MakeEdit(resource, text);
@@ -142,6 +148,9 @@ static QWidget* MakeNativeControl(const TControlResource& resource) {
         bar->setTextVisible(false);
         return bar;
     }
+    case EControl::Slider:
+        return new QSlider(Qt::Horizontal);
+    case EControl::Sign:
     case EControl::Picture: {
         auto* label = new QLabel;
         label->setAlignment(Qt::AlignCenter);
@@ -149,10 +158,9 @@ static QWidget* MakeNativeControl(const TControlResource& resource) {
     }
     case EControl::Frame:
         return MakeFrame(resource);
-    case EControl::Place:
-        break;
+    default:
+        return new QWidget;
     }
-    return new QWidget;
 }
 
 void MakeReadOnly(QWidget& field, bool readOnly) {
@@ -169,35 +177,41 @@ void ShowPicture(QWidget& control, int picture) {
     } else if (auto* label = qobject_cast<QLabel*>(&control)) {
         QPixmap pixmap = LoadPicture(picture);
         const QSize size = pixmap.deviceIndependentSize().toSize();
-        if (size.width() > control.width() || size.height() > control.height())
+        const bool hasOwnRoom = control.parentWidget() && control.parentWidget()->layout();
+        if (!hasOwnRoom && (size.width() > control.width() || size.height() > control.height()))
             pixmap = LoadPicture(picture, size.scaled(control.size(), Qt::KeepAspectRatio));
         label->setPixmap(pixmap);
     }
 }
 
-QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& dialog) {
-    QWidget* widget = MakeNativeControl(resource);
-    widget->setParent(&dialog);
-    widget->setObjectName(QString::number(resource.id));
-    if (resource.picture)
-        ShowPicture(*widget, resource.picture);
-    widget->setWhatsThis(QtText(Application().Help().PopupText(CHelp::ControlId(dialogId, resource))));
-    widget->setEnabled(!HasStyle(resource.style, EStyle::Disabled));
-    widget->setVisible(!HasStyle(resource.style, EStyle::Hidden));
-    if (HasStyle(resource.style, EStyle::ReadOnly))
-        MakeReadOnly(*widget, true);
-    if (resource.kind == EControl::DefaultButton) // only now does it know its dialog
-        static_cast<QPushButton*>(widget)->setDefault(true);
-    if (HasStyle(resource.style, EStyle::NoTab))
-        widget->setFocusPolicy(Qt::ClickFocus);
-    if (resource.kind == EControl::GroupBox || resource.kind == EControl::Frame)
-        widget->lower(); // its content lies on it
-    return widget;
+void ShowSign(QWidget& control, EIcon icon) {
+    if (auto* label = qobject_cast<QLabel*>(&control))
+        label->setPixmap(StandardIcon(icon).pixmap(control.style()->pixelMetric(QStyle::PM_MessageBoxIconSize)));
 }
 
-// Tab stops at the chosen one of a group only.
-static QButtonGroup* MakeGroup(QWidget& dialog) {
-    auto* group = new QButtonGroup(&dialog);
+void SetUpControl(const TControlResource& resource, int dialogId, QWidget& widget) {
+    widget.setObjectName(QString::number(resource.id));
+    if (resource.kind == EControl::Sign)
+        ShowSign(widget, static_cast<EIcon>(resource.picture));
+    else if (resource.picture)
+        ShowPicture(widget, resource.picture);
+    widget.setWhatsThis(
+        QtText(CurrentResources().Popup(resource.help ? resource.help : ControlPopup(dialogId, resource.id))));
+    if (HasStyle(resource.style, EStyle::Disabled))
+        widget.setEnabled(false);
+    widget.setVisible(!HasStyle(resource.style, EStyle::Hidden));
+    if (HasStyle(resource.style, EStyle::ReadOnly))
+        MakeReadOnly(widget, true);
+    if (HasStyle(resource.style, EStyle::Bold))
+        widget.setFont(CreateBoldFont(QFont()));
+    if (resource.kind == EControl::DefaultButton) // only now does it know its dialog
+        static_cast<QPushButton&>(widget).setDefault(true);
+    if (HasStyle(resource.style, EStyle::NoTab))
+        widget.setFocusPolicy(Qt::ClickFocus);
+}
+
+QButtonGroup* MakeRadioGroup(QWidget& owner) {
+    auto* group = new QButtonGroup(&owner);
     QObject::connect(group, &QButtonGroup::buttonToggled, group, [group](const QAbstractButton* button, bool checked) {
         for (QAbstractButton* other : group->buttons())
             if (checked)
@@ -206,24 +220,34 @@ static QButtonGroup* MakeGroup(QWidget& dialog) {
     return group;
 }
 
+// A label names the control after it, and arrows step the field before them.
+static void JoinNeighbours(const TDialogControl& before, const TDialogControl& control) {
+    const std::string_view text = before.resource.text;
+    const bool hasKey = text.find('&') != std::string_view::npos;
+    const bool hasOwnText = *control.resource.text;
+    if (control.resource.kind == EControl::UpDown)
+        static_cast<CUpDown*>(control.widget)->SetField(*before.widget);
+    else if (before.resource.kind == EControl::Label && control.resource.kind != EControl::Label && !text.empty() &&
+             (hasKey || !hasOwnText))
+        NameControl(*static_cast<QLabel*>(before.widget), *control.widget);
+}
+
 std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog) {
     std::vector<TDialogControl> controls;
     QButtonGroup* group = nullptr;
-    QLabel* label = nullptr; // whose access key leads to the next control
     for (const TControlResource& row : resource.controls) {
-        QWidget* widget = MakeControl(row, resource.id, dialog);
+        QWidget* widget = MakeNativeControl(row);
+        widget->setParent(&dialog);
+        SetUpControl(row, resource.id, *widget);
+        if (row.kind == EControl::GroupBox || row.kind == EControl::Frame)
+            widget->lower(); // its content lies on it
         if (row.kind == EControl::RadioButton) {
             if (!group || HasStyle(row.style, EStyle::Group))
-                group = MakeGroup(dialog);
+                group = MakeRadioGroup(dialog);
             group->addButton(static_cast<QAbstractButton*>(widget));
         }
-        if (row.kind == EControl::Label) {
-            label =
-                std::string_view(row.text).find('&') != std::string_view::npos ? static_cast<QLabel*>(widget) : nullptr;
-        } else if (label) {
-            label->setBuddy(widget);
-            label = nullptr;
-        }
+        if (!controls.empty())
+            JoinNeighbours(controls.back(), {row, widget});
         controls.push_back({row, widget});
     }
     return controls;

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "platform/Questions.h"
 #include "platform/Resources.h"
 
 #include <QSizeF>
 
 #include <vector>
 
+class QButtonGroup;
 class QWidget;
 
 constexpr int DIALOG_LINE = 8; // the height of a line of text in dialog units
@@ -17,9 +19,15 @@ struct TDialogControl {
     QWidget* widget;
 };
 
-// One control, without its place.
-QWidget* MakeControl(const TControlResource& resource, int dialogId, QWidget& dialog);
+// One control without a parent; a plain widget for places and containers.
+QWidget* MakeNativeControl(const TControlResource& resource);
+// Gives a control that has its parent the number, styles, picture and pop-up text of its row.
+void SetUpControl(const TControlResource& resource, int dialogId, QWidget& widget);
+// Tab stops only at the chosen button of such a group.
+QButtonGroup* MakeRadioGroup(QWidget& owner);
+Qt::Alignment TextAlignment(EStyle style);
 
+// Those of a dialog with coordinates, without their places.
 std::vector<TDialogControl> MakeControls(const TDialogResource& resource, QWidget& dialog);
 
 // A field that can only be read looks like the dialog around it.
@@ -27,6 +35,7 @@ void MakeReadOnly(QWidget& field, bool readOnly);
 
 // On a button, or in a picture control, made smaller when it is too large for it.
 void ShowPicture(QWidget& control, int picture);
+void ShowSign(QWidget& control, EIcon icon);
 
 // The size of one dialog unit in pixels.
 QSizeF DialogUnit(const QWidget& dialog);

@@ -11,13 +11,13 @@
 
 namespace {
 
-// A closed document may have asked for its end itself: it goes when the event loop is reached again.
+// A closed document may have asked for its end itself: it stays at least until the event loop is reached again.
 class CClosedDocument : public QObject {
   public:
-    explicit CClosedDocument(std::unique_ptr<CDocument> document) : m_document(std::move(document)) { deleteLater(); }
+    explicit CClosedDocument(std::shared_ptr<CDocument> document) : m_document(std::move(document)) { deleteLater(); }
 
   private:
-    std::unique_ptr<CDocument> m_document;
+    std::shared_ptr<CDocument> m_document;
 };
 
 } // namespace
@@ -36,15 +36,25 @@ static bool IsGone(const std::filesystem::path& path) {
            std::filesystem::status(path, ignored).type() == std::filesystem::file_type::not_found;
 }
 
+static void Save(CDocument& document, const std::filesystem::path& path) {
+    const auto alive = document.KeepAlive();
+    document.DoSave(path);
+}
+
+static bool MayClose(CDocument& document) {
+    const auto alive = document.KeepAlive();
+    return document.SaveModified();
+}
+
 CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit), m_recentFiles(recentFiles) {
     const auto hasDocument = [this] { return ActiveDocument() != nullptr; };
     OnCommand(ID_FILE_NEW, [this] { NewDocument(); });
     OnCommand(
         ID_FILE_CLOSE, [this] { CloseDocument(*ActiveDocument()); }, hasDocument);
     OnCommand(
-        ID_FILE_SAVE, [this] { ActiveDocument()->DoSave(ActiveDocument()->GetPathName()); }, hasDocument);
+        ID_FILE_SAVE, [this] { Save(*ActiveDocument(), ActiveDocument()->GetPathName()); }, hasDocument);
     OnCommand(
-        ID_FILE_SAVE_AS, [this] { ActiveDocument()->DoSave({}); }, hasDocument);
+        ID_FILE_SAVE_AS, [this] { Save(*ActiveDocument(), {}); }, hasDocument);
     OnCommands(
         ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST,
         [this](int id) {
@@ -61,8 +71,13 @@ CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit)
 
 CDocuments::~CDocuments() = default;
 
+bool CDocuments::IsOpen(const CDocument& document) const {
+    return std::any_of(m_documents.begin(), m_documents.end(),
+                       [&](const auto& other) { return other.get() == &document; });
+}
+
 bool CDocuments::MakeRoom() {
-    return m_limit == ELimit::Many || m_documents.empty() || m_documents.front()->SaveModified();
+    return m_limit == ELimit::Many || m_documents.empty() || MayClose(*m_documents.front());
 }
 
 CDocument* CDocuments::TakeIn(std::unique_ptr<CDocument> document) {
@@ -101,21 +116,21 @@ CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
 
 // A document may have closed while its own question or that of another was waiting for an answer.
 void CDocuments::Remove(CDocument& document) {
-    const auto find = [&] { return std::ranges::find(m_documents, &document, &std::unique_ptr<CDocument>::get); };
-    if (find() == m_documents.end())
+    if (!IsOpen(document))
         return;
+    const std::shared_ptr<CDocument> closing = document.shared_from_this();
     CloseWindows(document);
     document.OnCloseDocument(); // may wait for something, and the list may change meanwhile
-    const auto found = find();
-    if (found == m_documents.end())
-        return;
-    new CClosedDocument(std::move(*found)); // ends itself
-    m_documents.erase(found);
+    std::erase(m_documents, closing);
+    new CClosedDocument(closing); // ends itself
 }
 
 bool CDocuments::CloseDocument(CDocument& document, bool ask) {
+    const auto alive = document.KeepAlive();
     if (ask && !document.SaveModified())
         return false;
+    if (!IsOpen(document))
+        return true; // closed while its question was open
     if (m_limit == ELimit::One)
         return MakeNew() != nullptr;
     Remove(document);
@@ -124,10 +139,10 @@ bool CDocuments::CloseDocument(CDocument& document, bool ask) {
 
 bool CDocuments::CloseAll() {
     while (!m_documents.empty()) {
-        CDocument& document = *m_documents.front();
-        if (!document.SaveModified())
+        const std::shared_ptr<CDocument> document = m_documents.front();
+        if (!document->SaveModified())
             return false;
-        Remove(document);
+        Remove(*document);
     }
     return true;
 }

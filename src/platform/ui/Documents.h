@@ -37,6 +37,7 @@ class CDocuments : public CCommandTarget {
     virtual void CloseWindows(CDocument& document) = 0;
 
   private:
+    bool IsOpen(const CDocument& document) const;
     bool MakeRoom();
     CDocument* MakeNew();
     CDocument* TakeIn(std::unique_ptr<CDocument> document);
@@ -44,5 +45,5 @@ class CDocuments : public CCommandTarget {
 
     ELimit m_limit;
     CRecentFiles& m_recentFiles;
-    std::vector<std::unique_ptr<CDocument>> m_documents;
+    std::vector<std::shared_ptr<CDocument>> m_documents;
 };

@@ -1,5 +1,7 @@
 #include "platform/ui/FrameWindow.h"
 
+#include "platform/Defects.h"
+#include "platform/Ids.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/Documents.h"
 #include "platform/ui/Pictures.h"
@@ -13,6 +15,8 @@
 #include <QStatusTipEvent>
 #include <QWhatsThis>
 
+#include <algorithm>
+
 CFrameWindow::CFrameWindow(int id) : m_commands(*this, [this] { return CommandRoute(); }), m_statusPane(new QLabel) {
     const auto hasHelp = [] { return Application().Help().HasTopics(); };
     OnCommand(ID_APP_EXIT, [this] { close(); });
@@ -22,6 +26,8 @@ CFrameWindow::CFrameWindow(int id) : m_commands(*this, [this] { return CommandRo
         ID_HELP_INDEX, [] { Application().Help().ShowIndex(); }, hasHelp);
     OnCommand(
         ID_HELP, [] { Application().Help().ShowContents(); }, hasHelp);
+    OnCommand(
+        ID_HELP_DEFAULT, [] { Application().Help().ShowContents(); }, hasHelp);
     OnCommand(ID_HELP_WHAT_IS_THIS, [] { QWhatsThis::enterWhatsThisMode(); });
     OnToggleBar(ID_VIEW_STATUS_BAR, *statusBar());
     connect(&m_commands, &CCommandRouter::Updated, this, [this] { OnIdle(); });
@@ -44,9 +50,22 @@ CFrameWindow::~CFrameWindow() {
         Application().SetMainWindow(nullptr);
 }
 
+void CFrameWindow::AddCommandTarget(CCommandTarget& target) {
+    std::erase_if(m_addedTargets, [](const auto& added) { return added.expired(); });
+    for (const int id : target.HandledCommands()) {
+        const auto handlesIt = [id](const auto& added) { return added.lock()->HandlesCommand(id); };
+        if (HandlesCommand(id) || std::any_of(m_addedTargets.begin(), m_addedTargets.end(), handlesIt))
+            ReportDefect(SafeFormat("Command %d has a handler in another target of the frame.", id));
+    }
+    m_addedTargets.push_back(target.Watch());
+}
+
 std::vector<CCommandTarget*> CFrameWindow::CommandRoute() {
     CDocument* document = m_documents ? m_documents->ActiveDocument() : nullptr;
-    std::vector<CCommandTarget*> route = {ActiveView(), document, ActiveChild(), this, m_documents, &Application()};
+    std::vector<CCommandTarget*> route = {ActiveView(), document, ActiveChild(), this};
+    for (const auto& added : m_addedTargets)
+        route.push_back(added.lock().get());
+    route.insert(route.end(), {m_documents, &Application()});
     std::erase(route, nullptr);
     return route;
 }
@@ -60,14 +79,14 @@ CToolBarEx* CFrameWindow::AddToolBar(int id, std::string_view title, Qt::ToolBar
     return bar;
 }
 
-void CFrameWindow::OnToggleBar(int command, QWidget& bar) {
-    OnCommand(
+void CFrameWindow::OnToggleBar(CCommandTarget& owner, int command, QWidget& bar) {
+    owner.OnCommand(
         command, [&bar] { bar.setVisible(bar.isHidden()); },
         [&bar] { return TCommandState{.checked = !bar.isHidden()}; });
 }
 
 void CFrameWindow::SetStatus(std::string_view text) {
-    m_status = text.empty() ? LoadText(57345) : std::string(text);
+    m_status = text.empty() ? LoadText(IDS_IDLE_MESSAGE) : std::string(text);
     m_statusPane->setText(QtText(m_status));
     m_statusPane->repaint(); // the work it tells of may keep the event loop waiting
 }

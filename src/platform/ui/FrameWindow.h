@@ -23,6 +23,15 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
 
     CCommandRouter& Commands() { return m_commands; }
 
+    // The target is asked after the window itself, until it is destroyed. A command that the window or another added
+    // target handles already is a defect.
+    void AddCommandTarget(CCommandTarget& target);
+    // Who is asked for a command: the active view, its document, what ActiveChild names, the window, the added targets,
+    // the documents, the application.
+    std::vector<CCommandTarget*> CommandRoute();
+    // A command that shows and hides a bar, marked while it is shown.
+    static void OnToggleBar(CCommandTarget& owner, int command, QWidget& bar);
+
     CToolBarEx* AddToolBar(int id, std::string_view title, Qt::ToolBarArea area = Qt::TopToolBarArea);
 
     // The first pane until the next text; empty: the idle text.
@@ -38,14 +47,10 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
     void SetDocuments(CDocuments* documents);
 
   protected:
-    // A command that shows and hides a bar, marked while it is shown.
-    void OnToggleBar(int command, QWidget& bar);
+    void OnToggleBar(int command, QWidget& bar) { OnToggleBar(*this, command, bar); }
 
     virtual CCommandTarget* ActiveView() const { return nullptr; }
-    // Who is asked for a command: the active view, its document, what ActiveChild names, the window, the documents, the
-    // application.
     virtual CCommandTarget* ActiveChild() const { return nullptr; }
-    std::vector<CCommandTarget*> CommandRoute();
 
     // Runs with the rules of the commands: the place to refresh titles and panes.
     virtual void OnIdle() {}
@@ -60,6 +65,7 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
 
   private:
     CCommandRouter m_commands;
+    std::vector<std::weak_ptr<CCommandTarget>> m_addedTargets;
     CDocuments* m_documents = nullptr;
     QLabel* m_statusPane;
     std::string m_status;

@@ -3,16 +3,18 @@
 #include <QString>
 
 #include <filesystem>
+#include <string_view>
 #include <vector>
 
-enum class EHelpOrder { Number, Name };
+enum class EHelpOrder { Number, Title };
 
-struct THelpTopic {
-    int number;
+struct THelpPage {
+    QString name; // of its file, without ".html"
     QString title;
 };
 
-std::vector<THelpTopic> HelpTopics(const std::filesystem::path& folder);
+// The pages that the resource library names and the folder has, each once, by the numbers of their topics.
+std::vector<THelpPage> HelpPages(const std::filesystem::path& folder);
 
-// Shows the list of topics and one of them, the first without a number, beside the window in front.
-void ShowHelpWindow(const std::filesystem::path& folder, EHelpOrder order, int topic = 0);
+// Shows the list of pages and one of them, the first without a name, beside the window in front. Escape closes it.
+void ShowHelpWindow(const std::filesystem::path& folder, EHelpOrder order, std::string_view page = {});

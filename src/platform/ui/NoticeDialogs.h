@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Ids.h"
 #include "platform/ui/Dialog.h"
 
 // A warning with a check box whose state the caller reads afterwards. It ends by its button only.
@@ -9,7 +10,7 @@ class CCustomWarningDlg : public CDialog {
   public:
     CCustomWarningDlg(std::string_view message, QWidget* parent);
 
-    bool IsBoxChecked() const { return IsChecked(15042); }
+    bool IsBoxChecked() const { return IsChecked(IDC_CUSTOM_WARNING_BOX); }
 
   protected:
     void OnCancel() override {}
@@ -21,7 +22,7 @@ class CDoNotShowAgainDialog : public CDialog {
     Q_OBJECT
 
   public:
-    // The template has the controls 1248 (icon), 1249 (message) and 1250 (box). A Cancel is remembered only on demand.
+    // `id` is IDD_DO_NOT_SHOW_NOTICE or IDD_DO_NOT_SHOW_QUESTION. A Cancel is remembered only on demand.
     CDoNotShowAgainDialog(QWidget* parent, int id, const TMessageText& message, std::string_view key,
                           bool rememberCancel);
 

@@ -1,11 +1,12 @@
 #include "platform/ui/PagedDialog.h"
 
-CPagedDialogPage::CPagedDialogPage(int id, CPagedDialog& parent) : CDialog(id, &parent), m_parent(parent) {
+#include <QGridLayout>
+
+CPagedDialogPage::CPagedDialogPage(int id, CPagedDialog& parent) : CDialog(id, &parent) {
     hide();
 }
 
 void CPagedDialogPage::Activate() {
-    Reposition();
     show();
 }
 
@@ -14,14 +15,24 @@ bool CPagedDialogPage::Deactivate() {
     return true;
 }
 
-void CPagedDialogPage::Reposition() {
-    setGeometry(m_parent.GetPageRect());
+CPagedDialog::CPagedDialog(int id, int place, QWidget* parent) : CDialog(id, parent), m_area(Control(place)) {
+    if (!m_area)
+        m_area = Place(place, new QWidget); // reports the defect
+    (new QGridLayout(m_area))->setContentsMargins({});
 }
 
+// All pages lie in one cell, and keep their room while they are hidden.
 void CPagedDialog::AddPage(std::unique_ptr<CPagedDialogPage> page) {
-    MakeRoom(GetPageRect(), page->size());
-    page->TabAt(*Control(m_place));
+    QSizePolicy policy = page->sizePolicy();
+    policy.setRetainSizeWhenHidden(true);
+    page->setSizePolicy(policy);
+    static_cast<QGridLayout*>(m_area->layout())->addWidget(page.get(), 0, 0);
+    page->TabAt(*m_area);
     m_pages.push_back(std::move(page));
+}
+
+QRect CPagedDialog::GetPageRect() const {
+    return {m_area->mapTo(this, QPoint()), m_area->size()};
 }
 
 CPagedDialogPage* CPagedDialog::GetPage(int index) const {
@@ -39,14 +50,4 @@ void CPagedDialog::SelectPage(int index) {
             page->Activate();
     }
     setUpdatesEnabled(true);
-}
-
-void CPagedDialog::RepositionCurrentPage() {
-    if (CPagedDialogPage* page = GetPage(m_currentPage))
-        page->Reposition();
-}
-
-void CPagedDialog::resizeEvent(QResizeEvent* event) {
-    CDialog::resizeEvent(event);
-    RepositionCurrentPage();
 }

@@ -8,7 +8,7 @@
 
 class CPagedDialog;
 
-// A page of a paged dialog; its template has EStyle::Child.
+// A page of a paged dialog; its table has the style Child.
 class CPagedDialogPage : public CDialog {
     Q_OBJECT
 
@@ -18,10 +18,6 @@ class CPagedDialogPage : public CDialog {
     virtual std::string GetTitle() const = 0;
     virtual void Activate();   // it has been chosen: shows it
     virtual bool Deactivate(); // another one has been chosen: hides it; false refuses
-    virtual void Reposition(); // to the dialog's page rectangle
-
-  private:
-    CPagedDialog& m_parent;
 };
 
 // A dialog that shows one of several pages at a time. It has room for the largest of them.
@@ -29,8 +25,8 @@ class CPagedDialog : public CDialog {
     Q_OBJECT
 
   public:
-    // Pages are shown over the control `place`, and have its place in the tab order.
-    CPagedDialog(int id, int place, QWidget* parent = nullptr) : CDialog(id, parent), m_place(place) {}
+    // Pages fill the Place with the id `place`, and have its place in the tab order.
+    CPagedDialog(int id, int place, QWidget* parent = nullptr);
 
     void AddPage(std::unique_ptr<CPagedDialogPage> page);
     CPagedDialogPage* GetPage(int index) const; // null outside the list
@@ -39,14 +35,10 @@ class CPagedDialog : public CDialog {
 
     // An index without a page shows none.
     virtual void SelectPage(int index);
-    virtual void RepositionCurrentPage();
-    QRect GetPageRect() const { return Control(m_place)->geometry(); } // in this dialog
-
-  protected:
-    void resizeEvent(QResizeEvent* event) override;
+    QRect GetPageRect() const; // in this dialog
 
   private:
-    int m_place;
+    QWidget* m_area;
     std::vector<std::unique_ptr<CPagedDialogPage>> m_pages;
     int m_currentPage = -1;
 };

@@ -19,7 +19,6 @@ class CChangeDatabaseDialog : public CDialog {
   protected:
     bool OnInitDialog() override;
     void OnOK() override {}
-    void OnHelp() override;
 
   private:
     void Browse();

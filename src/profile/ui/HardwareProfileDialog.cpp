@@ -1,22 +1,14 @@
 #include "profile/ui/HardwareProfileDialog.h"
 
-#include "platform/ui/Application.h"
+#include "profile/Ids.h"
 #include "profile/ProfileTexts.h"
 
 #include <QPlainTextEdit>
 
-static constexpr int FULL = 1238;
-static constexpr int SUMMARY = 1262;
+static constexpr int TAB_UNITS = 33; // with tabs of so many dialog units the values stand in one column
 
 CHardwareProfileDialog::CHardwareProfileDialog(QWidget* parent, const THardwareProfile& profile, bool home)
-    : CDialog(home ? FULL : SUMMARY, parent) {
-    // The values stand in one column when labels have this many dialog units to a tab.
-    Control<QPlainTextEdit>(1304)->setTabStopDistance(33 * DialogUnit(*this).width());
-    SetPicture(1303, 148);
-    SetText(1304, home ? FormatProfileDescription(profile, true) : FormatInstrumentSummary(profile));
-}
-
-// Both forms have one topic.
-void CHardwareProfileDialog::OnHelp() {
-    Application().Help().ShowTopic(CHelp::DialogTopic(FULL));
+    : CDialog(home ? IDD_INSTRUMENT_DESCRIPTION : IDD_INSTRUMENT_SUMMARY, parent) {
+    Control<QPlainTextEdit>(IDC_INSTRUMENT_TEXT)->setTabStopDistance(TAB_UNITS * DialogUnit(*this).width());
+    SetText(IDC_INSTRUMENT_TEXT, home ? FormatProfileDescription(profile, true) : FormatInstrumentSummary(profile));
 }

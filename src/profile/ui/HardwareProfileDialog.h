@@ -7,7 +7,4 @@
 class CHardwareProfileDialog : public CDialog {
   public:
     CHardwareProfileDialog(QWidget* parent, const THardwareProfile& profile, bool home);
-
-  protected:
-    void OnHelp() override;
 };

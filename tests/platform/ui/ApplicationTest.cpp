@@ -25,5 +25,5 @@ TEST(Application, TellsThatSettingsAreLost) {
     const CApplication application(CurrentResources(), CSettings(folder / "settings", "Root"), std::move(questions));
     QCoreApplication::processEvents();
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].text, 61717);
+    EXPECT_EQ(told[0].text, IDS_SETTINGS_NOT_OPENED);
 }

@@ -29,7 +29,7 @@ TEST(DoNotShowAgain, RemembersTheAnswer) {
         bool shown = false;
         QTimer::singleShot(0, &dialog, [&] {
             shown = true;
-            dialog.SetChecked(1250, tick);
+            dialog.SetChecked(IDC_DO_NOT_SHOW_AGAIN, tick);
             dialog.EndDialog(answer);
         });
         const int result = dialog.DoModal();
@@ -56,9 +56,10 @@ TEST(DoNotShowAgain, ALongMessageIsWhole) {
     for (int i = 0; i < 40; ++i)
         message += "many words ";
     CDoNotShowAgainDialog dialog(nullptr, DIALOG_NOTICE, {0, {message}}, "key", false);
-    const QWidget* label = dialog.Control(1249);
+    dialog.show();
+    const QWidget* label = dialog.Control(IDC_DO_NOT_SHOW_MESSAGE);
     EXPECT_GE(label->height(), label->heightForWidth(label->width()));
-    EXPECT_GT(dialog.Control(1250)->y(), label->geometry().bottom());
+    EXPECT_GT(dialog.Control(IDC_DO_NOT_SHOW_AGAIN)->y(), label->geometry().bottom());
     EXPECT_TRUE(dialog.rect().contains(dialog.Control(IDOK)->geometry()));
 }
 

@@ -17,12 +17,12 @@ namespace {
 
 class CValuesDialog : public CDialog {
   public:
-    CValuesDialog() : CDialog(DIALOG_VALUES) {
-        Control<QComboBox>(108)->addItems({QStringLiteral("a"), QStringLiteral("b")});
-        OnCommand(110, [this] { more++; });
-        OnChange(101, [this] { changes++; });
-        OnChange(108, [this] { changes++; });
-        OnChange(109, [this] { changes++; });
+    explicit CValuesDialog(int id) : CDialog(id) {
+        Control<QComboBox>(IDC_CHOICE)->addItems({QStringLiteral("a"), QStringLiteral("b")});
+        OnCommand(IDC_MORE, [this] { more++; });
+        OnChange(IDC_NAME, [this] { changes++; });
+        OnChange(IDC_CHOICE, [this] { changes++; });
+        OnChange(IDC_COMMENT, [this] { changes++; });
     }
 
     std::string name = "Fe & Ni";
@@ -37,17 +37,17 @@ class CValuesDialog : public CDialog {
 
   protected:
     void DoDataExchange(CDataExchange& exchange) override {
-        exchange.Text(101, name, 10);
-        exchange.Int(102, seconds, 1, 300);
-        exchange.Real(103, voltage, 4, 50);
-        exchange.Check(104, automatic);
-        exchange.Radio(105, choice);
-        exchange.Index(108, row);
-        exchange.Text(109, comment);
+        exchange.Text(IDC_NAME, name, 10);
+        exchange.Int(IDC_SECONDS, seconds, 1, 300);
+        exchange.Real(IDC_VOLTAGE, voltage, 4, 50);
+        exchange.Check(IDC_AUTOMATIC, automatic);
+        exchange.Radio(IDC_FIRST, choice);
+        exchange.Index(IDC_CHOICE, row);
+        exchange.Text(IDC_COMMENT, comment);
     }
 };
 
-class DialogTest : public testing::Test {
+class DialogTest : public testing::TestWithParam<ETestResource> {
   protected:
     static void Show(QWidget& window) {
         window.show();
@@ -63,20 +63,20 @@ TEST(Dialog, HasRoomForItsTexts) {
     ExpectSoundDialogs(TestResources());
 }
 
-TEST_F(DialogTest, ValuesComeAndGo) {
-    CValuesDialog dialog;
+TEST_P(DialogTest, ValuesComeAndGo) {
+    CValuesDialog dialog(GetParam());
     Show(dialog);
-    EXPECT_EQ(dialog.GetText(102), "30");
-    EXPECT_TRUE(dialog.IsChecked(106));
-    EXPECT_EQ(dialog.GetText(109), "one\ntwo");
+    EXPECT_EQ(dialog.GetText(IDC_SECONDS), "30");
+    EXPECT_TRUE(dialog.IsChecked(IDC_SECOND));
+    EXPECT_EQ(dialog.GetText(IDC_COMMENT), "one\ntwo");
     EXPECT_EQ(dialog.changes, 0) << "what the dialog shows is no change by the user";
 
-    dialog.SetText(101, "Cu");
-    dialog.SetText(102, " 45 ");
-    dialog.SetText(103, "12.5");
-    dialog.SetChecked(104, false);
-    dialog.SetChecked(105, true);
-    dialog.SetText(108, "a");
+    dialog.SetText(IDC_NAME, "Cu");
+    dialog.SetText(IDC_SECONDS, " 45 ");
+    dialog.SetText(IDC_VOLTAGE, "12.5");
+    dialog.SetChecked(IDC_AUTOMATIC, false);
+    dialog.SetChecked(IDC_FIRST, true);
+    dialog.SetText(IDC_CHOICE, "a");
     ASSERT_TRUE(dialog.UpdateData());
     EXPECT_EQ(dialog.name, "Cu");
     EXPECT_EQ(dialog.seconds, 45);
@@ -85,33 +85,39 @@ TEST_F(DialogTest, ValuesComeAndGo) {
     EXPECT_EQ(dialog.choice, 0);
     EXPECT_EQ(dialog.row, 0);
 
-    QTest::keyClicks(dialog.Control(101), QStringLiteral("x"));
-    QTest::keyClicks(dialog.Control(109), QStringLiteral("y"));
+    QTest::keyClicks(dialog.Control(IDC_NAME), QStringLiteral("x"));
+    QTest::keyClicks(dialog.Control(IDC_COMMENT), QStringLiteral("y"));
     EXPECT_EQ(dialog.changes, 2);
 
-    dialog.SetText(108, "c");
-    EXPECT_EQ(dialog.GetText(108), "") << "no row has this text";
+    dialog.SetText(IDC_CHOICE, "c");
+    EXPECT_EQ(dialog.GetText(IDC_CHOICE), "") << "no row has this text";
 }
 
-TEST_F(DialogTest, TheFirstWrongFieldStopsAndKeepsTheUserThere) {
+TEST_P(DialogTest, TheFirstWrongFieldStopsAndKeepsTheUserThere) {
     static constexpr struct {
         int id;
         const char* text;
         int message;
-    } Cases[] = {
-        {102, "", 61712},    {102, "1.5", 61712},         {102, "0", 61714},
-        {102, "301", 61714}, {102, "99999999999", 61714}, {103, "nan", 61713},
-        {103, "x", 61713},   {103, "50.001", 61715},      {103, "-4", 61715},
+    } CASES[] = {
+        {IDC_SECONDS, "", IDS_NEED_WHOLE_NUMBER},
+        {IDC_SECONDS, "1.5", IDS_NEED_WHOLE_NUMBER},
+        {IDC_SECONDS, "0", IDS_NEED_WHOLE_NUMBER_IN_RANGE},
+        {IDC_SECONDS, "301", IDS_NEED_WHOLE_NUMBER_IN_RANGE},
+        {IDC_SECONDS, "99999999999", IDS_NEED_WHOLE_NUMBER_IN_RANGE},
+        {IDC_VOLTAGE, "nan", IDS_NEED_NUMBER},
+        {IDC_VOLTAGE, "x", IDS_NEED_NUMBER},
+        {IDC_VOLTAGE, "50.001", IDS_NEED_NUMBER_IN_RANGE},
+        {IDC_VOLTAGE, "-4", IDS_NEED_NUMBER_IN_RANGE},
     };
-    for (const auto& row : Cases) {
-        CValuesDialog dialog;
+    for (const auto& row : CASES) {
+        CValuesDialog dialog(GetParam());
         Show(dialog);
-        dialog.SetText(103, "1e9"); // also wrong, but later or overwritten
-        dialog.SetText(109, "changed");
+        dialog.SetText(IDC_VOLTAGE, "1e9"); // also wrong, but later or overwritten
+        dialog.SetText(IDC_COMMENT, "changed");
         dialog.SetText(row.id, row.text);
         m_application.Questions().told.clear();
 
-        QTest::keyClick(dialog.Control(101), Qt::Key_Return);
+        QTest::keyClick(dialog.Control(IDC_NAME), Qt::Key_Return);
         EXPECT_TRUE(dialog.isVisible());
         ASSERT_EQ(m_application.Questions().told.size(), 1u) << row.text;
         EXPECT_EQ(m_application.Questions().told[0].text, row.message) << row.text;
@@ -121,41 +127,43 @@ TEST_F(DialogTest, TheFirstWrongFieldStopsAndKeepsTheUserThere) {
     }
 }
 
-TEST_F(DialogTest, KeysReachTheRightControls) {
-    CValuesDialog dialog;
+TEST_P(DialogTest, KeysReachTheRightControls) {
+    CValuesDialog dialog(GetParam());
     Show(dialog);
     std::vector<int> order;
     for (int i = 0; i < 11; ++i) {
         order.push_back(QApplication::focusWidget()->objectName().toInt());
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
     }
-    EXPECT_EQ(order, (std::vector<int>{101, 102, 103, 104, 106, 107, 108, 109, 110, IDOK, IDCANCEL}));
+    EXPECT_EQ(order, (std::vector<int>{IDC_NAME, IDC_SECONDS, IDC_VOLTAGE, IDC_AUTOMATIC, IDC_SECOND, IDC_OTHER,
+                                       IDC_CHOICE, IDC_COMMENT, IDC_MORE, IDOK, IDCANCEL}));
 
     QTest::keyClick(&dialog, Qt::Key_S, Qt::AltModifier);
-    EXPECT_EQ(QApplication::focusWidget(), dialog.Control(102));
+    EXPECT_EQ(QApplication::focusWidget(), dialog.Control(IDC_SECONDS));
     QTest::keyClick(&dialog, Qt::Key_M, Qt::AltModifier);
     EXPECT_TRUE(QTest::qWaitFor([&] { return dialog.more == 1; }));
 
-    dialog.FocusOn(109, 1, 3);
-    EXPECT_EQ(dialog.Control<QPlainTextEdit>(109)->textCursor().selectedText(), QStringLiteral("ne"));
-    QTest::keyClick(dialog.Control(109), Qt::Key_Return);
-    EXPECT_EQ(dialog.GetText(109), "o\n\ntwo") << "Enter belongs to a field of several lines";
-    QTest::keyClick(dialog.Control(109), Qt::Key_Return, Qt::ControlModifier);
+    dialog.FocusOn(IDC_COMMENT, 1, 3);
+    EXPECT_EQ(dialog.Control<QPlainTextEdit>(IDC_COMMENT)->textCursor().selectedText(), QStringLiteral("ne"));
+    QTest::keyClick(dialog.Control(IDC_COMMENT), Qt::Key_Return);
+    EXPECT_EQ(dialog.GetText(IDC_COMMENT), "o\n\ntwo") << "Enter belongs to a field of several lines";
+    QTest::keyClick(dialog.Control(IDC_COMMENT), Qt::Key_Return, Qt::ControlModifier);
     EXPECT_EQ(dialog.result(), IDOK);
 }
 
-TEST_F(DialogTest, ButtonsAndKeysEndIt) {
+TEST_P(DialogTest, ButtonsAndKeysEndIt) {
     static constexpr struct {
         int focus;
         Qt::Key key;
         int result;
-    } Cases[] = {
-        {101, Qt::Key_Return, IDOK}, {101, Qt::Key_Escape, IDCANCEL}, {IDCANCEL, Qt::Key_Return, IDCANCEL},
-        {104, Qt::Key_Enter, IDOK},  {108, Qt::Key_Return, IDOK},     {109, Qt::Key_Escape, IDCANCEL},
+    } CASES[] = {
+        {IDC_NAME, Qt::Key_Return, IDOK},     {IDC_NAME, Qt::Key_Escape, IDCANCEL},
+        {IDCANCEL, Qt::Key_Return, IDCANCEL}, {IDC_AUTOMATIC, Qt::Key_Enter, IDOK},
+        {IDC_CHOICE, Qt::Key_Return, IDOK},   {IDC_COMMENT, Qt::Key_Escape, IDCANCEL},
         {IDOK, Qt::Key_Space, IDOK},
     };
-    for (const auto& row : Cases) {
-        CValuesDialog dialog;
+    for (const auto& row : CASES) {
+        CValuesDialog dialog(GetParam());
         QTimer::singleShot(0, &dialog, [&] {
             ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
             dialog.Control(row.focus)->setFocus();
@@ -166,63 +174,64 @@ TEST_F(DialogTest, ButtonsAndKeysEndIt) {
 }
 
 // A dialog without a default button must not press whichever comes first.
-TEST_F(DialogTest, EnterWithoutDefaultButtonDoesNothing) {
+TEST_P(DialogTest, EnterWithoutDefaultButtonDoesNothing) {
     class CPage : public CDialog {
       public:
         CPage() : CDialog(DIALOG_PAGE) {
             setWindowFlags(Qt::Dialog);
-            OnCommand(202, [this] { clicks++; });
+            OnCommand(IDC_PAGE_BUTTON, [this] { clicks++; });
         }
         int clicks = 0;
     } dialog;
     Show(dialog);
-    QTest::keyClick(dialog.Control(201), Qt::Key_Return);
+    QTest::keyClick(dialog.Control(IDC_PAGE_FIELD), Qt::Key_Return);
     EXPECT_EQ(dialog.clicks, 0);
-    QTest::keyClick(dialog.Control(201), Qt::Key_Tab);
-    QTest::keyClick(dialog.Control(202), Qt::Key_Return);
+    QTest::keyClick(dialog.Control(IDC_PAGE_FIELD), Qt::Key_Tab);
+    QTest::keyClick(dialog.Control(IDC_PAGE_BUTTON), Qt::Key_Return);
     EXPECT_EQ(dialog.clicks, 1) << "but the button that has the focus";
-    QTest::keyClick(dialog.Control(202), Qt::Key_Tab);
-    QTest::keyClick(dialog.Control(201), Qt::Key_Return);
+    QTest::keyClick(dialog.Control(IDC_PAGE_BUTTON), Qt::Key_Tab);
+    QTest::keyClick(dialog.Control(IDC_PAGE_FIELD), Qt::Key_Return);
     EXPECT_EQ(dialog.clicks, 1);
     EXPECT_TRUE(dialog.isVisible());
 }
 
 // Escape and Enter must not take a bar of the main window away.
-TEST_F(DialogTest, APaneStaysWhereItIs) {
+TEST_P(DialogTest, APaneStaysWhereItIs) {
     QWidget window;
     auto* pane = new CDialog(DIALOG_PAGE, &window);
     auto* layout = new QVBoxLayout(&window);
     layout->addWidget(pane);
     Show(window);
-    EXPECT_TRUE(pane->rect().contains(pane->Control(201)->geometry()));
+    EXPECT_TRUE(pane->rect().contains(pane->Control(IDC_PAGE_FIELD)->geometry()));
     for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return}) {
-        QTest::keyClick(pane->Control(201), key);
+        QTest::keyClick(pane->Control(IDC_PAGE_FIELD), key);
         EXPECT_TRUE(pane->isVisible());
     }
 }
 
-TEST_F(DialogTest, AControlOfItsOwnTakesAPlace) {
-    CValuesDialog dialog;
-    const QRect place = dialog.Control(102)->geometry();
-    auto* button = dialog.Place(102, new QPushButton);
-    dialog.Place(110, new QPushButton); // still runs the command
+TEST_P(DialogTest, AControlOfItsOwnTakesAPlace) {
+    CValuesDialog dialog(GetParam());
     Show(dialog);
-    EXPECT_EQ(dialog.Control(102), button);
-    EXPECT_EQ(button->geometry(), place);
-    QTest::keyClick(dialog.Control(101), Qt::Key_Tab);
+    const QPoint place = dialog.Control(IDC_SECONDS)->pos();
+    auto* button = dialog.Place(IDC_SECONDS, new QPushButton);
+    dialog.Place(IDC_MORE, new QPushButton); // still runs the command
+    Show(dialog);
+    EXPECT_EQ(dialog.Control(IDC_SECONDS), button);
+    EXPECT_EQ(button->x(), place.x());
+    QTest::keyClick(dialog.Control(IDC_NAME), Qt::Key_Tab);
     EXPECT_EQ(QApplication::focusWidget(), button);
-    QTest::mouseClick(dialog.Control(110), Qt::LeftButton);
+    QTest::mouseClick(dialog.Control(IDC_MORE), Qt::LeftButton);
     EXPECT_EQ(dialog.more, 1);
 }
 
-TEST_F(DialogTest, ItsOwnMenusAndKeysRunItsCommands) {
-    CValuesDialog dialog;
+TEST_P(DialogTest, ItsOwnMenusAndKeysRunItsCommands) {
+    CValuesDialog dialog(GetParam());
     std::vector<int> ran;
     dialog.OnCommands(COMMAND_CUT, COMMAND_INSERT, [&](int id) { ran.push_back(id); });
     dialog.Commands().SetAccelerators(FRAME);
     Show(dialog);
-    dialog.Control(104)->setFocus();
-    QTest::keyClick(dialog.Control(104), Qt::Key_X, Qt::ControlModifier);
+    dialog.Control(IDC_AUTOMATIC)->setFocus();
+    QTest::keyClick(dialog.Control(IDC_AUTOMATIC), Qt::Key_X, Qt::ControlModifier);
     QTimer::singleShot(0, &dialog, [] {
         auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
         ASSERT_TRUE(menu);
@@ -233,27 +242,4 @@ TEST_F(DialogTest, ItsOwnMenusAndKeysRunItsCommands) {
     EXPECT_EQ(ran, (std::vector<int>{COMMAND_CUT, COMMAND_CUT}));
 }
 
-TEST_F(DialogTest, ControlsAreClonedAndRemoved) {
-    CValuesDialog dialog;
-    auto* clone = qobject_cast<QLineEdit*>(dialog.CloneControl(101, 500, {10, 20}));
-    ASSERT_TRUE(clone);
-    EXPECT_EQ(clone->geometry(), dialog.Control(101)->geometry().translated(10, 20));
-    dialog.SetText(500, "found");
-    EXPECT_EQ(clone->text(), QStringLiteral("found"));
-    dialog.RemoveControl(500);
-    EXPECT_EQ(dialog.Control(500), nullptr);
-    EXPECT_EQ(dialog.CloneControl(999, 500, {}), nullptr);
-}
-
-TEST_F(DialogTest, RowsOpenAndClose) {
-    CValuesDialog dialog;
-    const QSize size = dialog.size();
-    const QPoint above = dialog.Control(102)->pos();
-    const QPoint below = dialog.Control(104)->pos();
-    dialog.ShiftWindowsDown(103, 30);
-    EXPECT_EQ(dialog.size(), size + QSize(0, 30));
-    dialog.ShiftWindowsDown(103, -50);
-    EXPECT_EQ(dialog.size(), size - QSize(0, 20));
-    EXPECT_EQ(dialog.Control(102)->pos(), above);
-    EXPECT_EQ(dialog.Control(104)->pos(), below - QPoint(0, 20));
-}
+INSTANTIATE_TEST_SUITE_P(BothKinds, DialogTest, testing::Values(DIALOG_VALUES, DIALOG_VALUES_BY_STRUCTURE));

@@ -32,12 +32,9 @@ std::string ShownHelp() {
 } // namespace
 
 TEST_F(HelpTest, ControlsAndCommandsHaveTheirTexts) {
-    Write("popups.txt", ".topic 0x80030065\r\nThe name\r\nof the sample.\r\n\r\n.topic " +
-                            std::to_string(CHelp::CommandId(COMMAND_CUT)) + "\nCuts.\n.topic x\n.topic");
-    Application().Help().SetFolder(m_application.Folder().Path());
     const CDialog dialog(DIALOG_VALUES);
-    EXPECT_EQ(dialog.Control(101)->whatsThis().toStdString(), "The name\nof the sample.");
-    EXPECT_EQ(dialog.Control(102)->whatsThis(), QString());
+    EXPECT_EQ(dialog.Control(IDC_NAME)->whatsThis().toStdString(), "The name of the sample.");
+    EXPECT_EQ(dialog.Control(IDC_SECONDS)->whatsThis(), QString());
     CFrameWindow frame(FRAME);
     EXPECT_EQ(frame.Commands().Action(COMMAND_CUT)->whatsThis(), QStringLiteral("Cuts."));
 }
@@ -45,8 +42,8 @@ TEST_F(HelpTest, ControlsAndCommandsHaveTheirTexts) {
 TEST_F(HelpTest, F1ShowsTheTopicOfTheDialog) {
     CFrameWindow frame(FRAME);
     EXPECT_FALSE(frame.Commands().State(ID_HELP_CONTENTS).enabled) << "there is no help";
-    Write("1.html", "<title>First</title><p>one</p>");
-    Write(std::to_string(CHelp::DialogTopic(DIALOG_VALUES)) + ".html", "<title>Values</title><p>two</p>");
+    Write("first.html", "<title>First</title><p>one</p>");
+    Write("values.html", "<title>Values</title><p>two</p>");
     Application().Help().SetFolder(m_application.Folder().Path());
     EXPECT_TRUE(frame.Commands().State(ID_HELP_CONTENTS).enabled);
 
@@ -54,10 +51,10 @@ TEST_F(HelpTest, F1ShowsTheTopicOfTheDialog) {
     dialog.setModal(true);
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
-    QTest::keyClick(dialog.Control(101), Qt::Key_F1);
+    QTest::keyClick(dialog.Control(IDC_NAME), Qt::Key_F1);
     EXPECT_EQ(ShownHelp(), "two");
     ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() != &dialog; }));
-    QApplication::activeWindow()->close();
+    QTest::keyClick(QApplication::activeWindow()->findChild<QTextBrowser*>(), Qt::Key_Escape);
     EXPECT_EQ(ShownHelp(), "");
     EXPECT_TRUE(dialog.isVisible());
 }

@@ -1,6 +1,7 @@
 #include "TestResources.h"
 
-#include "support/TestApplication.h"
+#include "support/DialogChecks.h"
+#include "support/Windows.h"
 
 #include "platform/ui/PagedDialog.h"
 
@@ -16,7 +17,7 @@ class CTestPage : public CPagedDialogPage {
     int32_t value = 7;
 
     std::string GetTitle() const override { return "Page"; }
-    void DoDataExchange(CDataExchange& exchange) override { exchange.Int(201, value); }
+    void DoDataExchange(CDataExchange& exchange) override { exchange.Int(IDC_PAGE_FIELD, value); }
     void Activate() override {
         activations++;
         CPagedDialogPage::Activate();
@@ -29,7 +30,7 @@ class CTestPage : public CPagedDialogPage {
 
 class CTestPages : public CPagedDialog {
   public:
-    CTestPages() : CPagedDialog(DIALOG_PAGES, 301) {
+    CTestPages() : CPagedDialog(DIALOG_PAGES, IDC_PAGES_PLACE) {
         for (CTestPage*& page : pages) {
             auto made = std::make_unique<CTestPage>(*this);
             page = made.get();
@@ -61,7 +62,6 @@ TEST(PagedDialog, ShowsOnePageAtATime) {
     dialog.pages[0]->refuses = false;
     dialog.SelectPage(7);
     EXPECT_FALSE(dialog.pages[0]->isVisible());
-    dialog.RepositionCurrentPage();
     dialog.SelectPage(1);
     EXPECT_TRUE(dialog.pages[1]->isVisible());
     EXPECT_EQ(dialog.GetPage(2), nullptr);
@@ -73,13 +73,13 @@ TEST(PagedDialog, TabsLeadThroughThePageInItsPlace) {
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
     dialog.SelectPage(1);
-    dialog.FocusOn(300);
+    dialog.FocusOn(IDC_PAGES_LIST);
     std::vector<int> order;
     for (int i = 0; i < 5; ++i) {
         order.push_back(QApplication::focusWidget()->objectName().toInt());
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
     }
-    EXPECT_EQ(order, (std::vector<int>{300, 201, 202, IDOK, IDCANCEL}));
+    EXPECT_EQ(order, (std::vector<int>{IDC_PAGES_LIST, IDC_PAGE_FIELD, IDC_PAGE_BUTTON, IDOK, IDCANCEL}));
 }
 
 // OK asks all pages, also those that nobody has looked at.
@@ -91,18 +91,17 @@ TEST(PagedDialog, APageHasItsValuesBeforeItIsShown) {
     EXPECT_TRUE(application.Questions().told.empty());
 }
 
-// The place in the template is smaller than the pages: the dialog makes room, and nothing overlaps.
 TEST(PagedDialog, HasRoomForItsPages) {
     const CTestApplication application(TestResources());
     CTestPages dialog;
+    dialog.show();
+    const QSize size = dialog.size();
     dialog.SelectPage(0);
-    const QRect page = dialog.pages[0]->geometry();
-    EXPECT_TRUE(page.contains(QRect(page.topLeft(), CDialog(DIALOG_PAGE).size())));
-    EXPECT_TRUE(dialog.rect().contains(page));
-    for (const int button : {IDOK, IDCANCEL}) {
-        EXPECT_FALSE(page.intersects(dialog.Control(button)->geometry())) << button;
-        EXPECT_TRUE(dialog.rect().contains(dialog.Control(button)->geometry())) << button;
-    }
+    SavePicture(dialog, "pages");
+    EXPECT_EQ(dialog.size(), size);
+    EXPECT_GE(dialog.GetPageRect().width(), dialog.pages[0]->sizeHint().width());
+    EXPECT_GE(dialog.GetPageRect().height(), dialog.pages[0]->sizeHint().height());
+    ExpectWhole(dialog, "pages");
 }
 
 // Enter and Escape in a page are those of the dialog around it.
@@ -113,8 +112,8 @@ TEST(PagedDialog, PagesPassKeysOn) {
         dialog.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
         dialog.SelectPage(0);
-        dialog.pages[0]->FocusOn(201);
-        QTest::keyClick(dialog.pages[0]->Control(201), key);
+        dialog.pages[0]->FocusOn(IDC_PAGE_FIELD);
+        QTest::keyClick(dialog.pages[0]->Control(IDC_PAGE_FIELD), key);
         EXPECT_FALSE(dialog.isVisible());
         EXPECT_EQ(dialog.result(), result);
         EXPECT_TRUE(dialog.pages[0]->isVisibleTo(&dialog)) << "the page itself does not close";

@@ -3,8 +3,8 @@
 using enum EControl;
 using enum EStyle;
 
-// Texts that need more than their table gives: room beside them, a second line, or a wider dialog.
-static constexpr TControlResource TightControls[] = {
+// TEXTS that need more than their table gives: room beside them, a second line, or a wider dialog.
+static constexpr TControlResource TIGHT_CONTROLS[] = {
     {Label, 1, "A label that is far longer than its place", 5, 5, 40, 8},
     {Label, 2, "Right:", 100, 25, 10, 8, Right},
     {Edit, 3, "", 115, 23, 40, 12},
@@ -14,68 +14,55 @@ static constexpr TControlResource TightControls[] = {
     {Button, 7, "Next", 60, 80, 50, 14},
 };
 
-static constexpr TControlResource ValueControls[] = {
+static constexpr TControlResource VALUE_CONTROLS[] = {
     {Label, -1, "&Name:", 5, 7, 40, 8},
-    {Edit, 101, "", 50, 5, 100, 12},
+    {Edit, IDC_NAME, "", 50, 5, 100, 12},
     {Label, -1, "&Seconds:", 5, 22, 40, 8},
-    {Edit, 102, "", 50, 20, 100, 12},
+    {Edit, IDC_SECONDS, "", 50, 20, 100, 12},
     {Label, -1, "&Voltage:", 5, 37, 40, 8},
-    {Edit, 103, "", 50, 35, 100, 12},
-    {CheckBox, 104, "&Automatic", 5, 52, 100, 10},
-    {RadioButton, 105, "&First", 5, 65, 50, 10, Group},
-    {RadioButton, 106, "S&econd", 60, 65, 50, 10},
-    {RadioButton, 107, "&Other", 5, 78, 50, 10, Group},
-    {ComboBox, 108, "", 50, 90, 100, 60},
-    {Edit, 109, "", 5, 105, 145, 30, MultiLine},
-    {Button, 110, "&More", 160, 41, 50, 14},
+    {Edit, IDC_VOLTAGE, "", 50, 35, 100, 12},
+    {CheckBox, IDC_AUTOMATIC, "&Automatic", 5, 52, 100, 10},
+    {RadioButton, IDC_FIRST, "&First", 5, 65, 50, 10, Group},
+    {RadioButton, IDC_SECOND, "S&econd", 60, 65, 50, 10},
+    {RadioButton, IDC_OTHER, "&Other", 5, 78, 50, 10, Group},
+    {ComboBox, IDC_CHOICE, "", 50, 90, 100, 60},
+    {Edit, IDC_COMMENT, "", 5, 105, 145, 30, MultiLine},
+    {Button, IDC_MORE, "&More", 160, 41, 50, 14},
     {DefaultButton, IDOK, "OK", 160, 5, 50, 14},
     {Button, IDCANCEL, "Cancel", 160, 23, 50, 14},
 };
 
-static constexpr TControlResource PageControls[] = {
-    {Edit, 201, "", 5, 5, 100, 12},
-    {Button, 202, "Act", 5, 25, 50, 14},
-};
-static constexpr TControlResource PagesControls[] = {
-    {ListBox, 300, "", 75, 23, 50, 22},
-    {Place, 301, "", 5, 5, 60, 20},
-    {DefaultButton, IDOK, "OK", 5, 30, 50, 14},
-    {Button, IDCANCEL, "Cancel", 75, 5, 50, 14},
-};
-static constexpr TControlResource NoticeControls[] = {
-    {Picture, 1248, "", 5, 5, 20, 20},
-    {Label, 1249, "", 30, 5, 150, 16},
-    {CheckBox, 1250, "&Do not show this again", 30, 30, 150, 10},
-    {DefaultButton, IDOK, "OK", 70, 45, 50, 14},
-    {Button, IDCANCEL, "Cancel", 125, 45, 50, 14},
+static const TDialogResource DIALOGS[] = {
+    {DIALOG_TIGHT, "Tight", 160, 100, TIGHT_CONTROLS},
+    {DIALOG_VALUES, "Values", 215, 140, VALUE_CONTROLS},
 };
 
-static constexpr TDialogResource Dialogs[] = {
-    {DIALOG_TIGHT, "Tight", 160, 100, TightControls}, {DIALOG_VALUES, "Values", 215, 140, ValueControls},
-    {DIALOG_PAGE, "", 120, 50, PageControls, Child},  {DIALOG_PAGES, "Pages", 130, 50, PagesControls},
-    {DIALOG_NOTICE, "", 180, 65, NoticeControls},
+static constexpr THelpTopicResource TOPICS[] = {{1, "first"}, {DialogTopic(DIALOG_VALUES), "values"}};
+static constexpr TPopupResource POPUPS[] = {
+    {ControlPopup(DIALOG_VALUES, IDC_NAME), "The name of the sample."},
+    {CommandPopup(COMMAND_CUT), "Cuts."},
 };
 
-static constexpr TMenuItem EditItems[] = {{COMMAND_CUT, "Cu&t\tCtrl+X"}, {}, {COMMAND_NOBODY, "&Nobody"}};
-static constexpr TMenuItem MoreItems[] = {{"&Edit", EditItems}, {COMMAND_MARK, "&Mark"}};
-static constexpr TMenuItem FileItems[] = {
+static constexpr TMenuItem EDIT_ITEMS[] = {{COMMAND_CUT, "Cu&t\tCtrl+X"}, {}, {COMMAND_NOBODY, "&Nobody"}};
+static constexpr TMenuItem MORE_ITEMS[] = {{"&Edit", EDIT_ITEMS}, {COMMAND_MARK, "&Mark"}};
+static constexpr TMenuItem FILE_ITEMS[] = {
     {ID_FILE_NEW, "&New"}, {ID_FILE_RECENT_FIRST, "Recent files"}, {}, {ID_APP_EXIT, "E&xit"}};
-static constexpr TMenuItem MainItems[] = {{"&File", FileItems}, {"&More", MoreItems}, {"Pop-up", EditItems}};
-static constexpr TMenuResource Menus[] = {{FRAME, MainItems}};
+static constexpr TMenuItem MAIN_ITEMS[] = {{"&File", FILE_ITEMS}, {"&More", MORE_ITEMS}, {"Pop-up", EDIT_ITEMS}};
+static constexpr TMenuResource MENUS[] = {{FRAME, MAIN_ITEMS}};
 
-static constexpr TAccelerator Keys[] = {
+static constexpr TAccelerator KEYS[] = {
     {"Ctrl+X", COMMAND_CUT}, {"Ins", COMMAND_INSERT}, {"Del", COMMAND_DELETE}, {"F3", COMMAND_MARK}};
-static constexpr TAcceleratorResource KeyTables[] = {{FRAME, Keys}};
+static constexpr TAcceleratorResource KEY_TABLES[] = {{FRAME, KEYS}};
 
-static constexpr int Buttons[] = {COMMAND_CUT, 0, COMMAND_PLACE, COMMAND_MARK};
-static constexpr TToolbarResource Toolbars[] = {{FRAME, Buttons}};
+static constexpr int BUTTONS[] = {COMMAND_CUT, 0, COMMAND_PLACE, COMMAND_MARK};
+static constexpr TToolbarResource TOOLBARS[] = {{FRAME, BUTTONS}};
 
-static constexpr TTextResource Texts[] = {
-    {57344, "Test program"},
-    {57345, "Ready"},
+static constexpr TTextResource TEXTS[] = {
+    {IDS_APP_TITLE, "Test program"},
+    {IDS_IDLE_MESSAGE, "Ready"},
     {COMMAND_CUT, "Cuts what is selected\nCut (Ctrl+X)"},
 };
-static constexpr TPictureResource Pictures[] = {
+static constexpr TPictureResource PICTURES[] = {
     {COMMAND_CUT,
      R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><rect width="16" height="16"/></svg>)"},
 };
@@ -84,12 +71,15 @@ const CResourceLibrary& TestResources() {
     static const CResourceLibrary library = [] {
         CResourceLibrary result;
         result.AddTexts(PlatformTexts);
-        result.AddTexts(Texts);
-        result.AddDialogs(Dialogs);
-        result.AddMenus(Menus);
-        result.AddAccelerators(KeyTables);
-        result.AddToolbars(Toolbars);
-        result.AddPictures(Pictures);
+        result.AddTexts(TEXTS);
+        result.AddDialogs(DIALOGS);
+        result.AddDialogs(TestStructures);
+        result.AddHelpTopics(TOPICS);
+        result.AddPopups(POPUPS);
+        result.AddMenus(MENUS);
+        result.AddAccelerators(KEY_TABLES);
+        result.AddToolbars(TOOLBARS);
+        result.AddPictures(PICTURES);
         return result;
     }();
     return library;

@@ -45,7 +45,7 @@ TEST(WindowQuestions, GiveTheUsersAnswer) {
         QTimer::singleShot(0, qApp, [standard = standard] {
             qobject_cast<QMessageBox*>(QApplication::activeModalWidget())->button(standard)->click();
         });
-        EXPECT_EQ(questions.Ask({61699, {"a"}}, EButtons::YesNoCancel), answer);
+        EXPECT_EQ(questions.Ask({IDS_ASK_SAVE_CHANGES, {"a"}}, EButtons::YesNoCancel), answer);
     }
     QTimer::singleShot(0, qApp, [] {
         auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
@@ -85,7 +85,7 @@ TEST(WindowQuestions, OwnButtonsAnswerByTheirPlace) {
     CWindowQuestions questions;
     for (const auto& [press, answer] : {std::pair{0, 0}, {1, 1}, {-1, 2}}) {
         const CAnswer button(press);
-        EXPECT_EQ(questions.Choose({0, {"?"}}, {57344, 57345, 61712}), answer);
+        EXPECT_EQ(questions.Choose({0, {"?"}}, {IDS_APP_TITLE, IDS_IDLE_MESSAGE, IDS_NEED_WHOLE_NUMBER}), answer);
     }
 }
 

@@ -1,8 +1,10 @@
 #include "products/ui/ChangeDatabaseDialog.h"
 
+#include "products/Ids.h"
 #include "products/TestWorkplace.h"
 #include "resources/WyvRes.h"
 #include "support/TestApplication.h"
+#include "support/Windows.h"
 #include "xraydata/ReferenceDatabaseTest.h"
 
 #include <QPushButton>
@@ -31,17 +33,18 @@ TEST_F(ChangeDatabaseDialogTest, ProposesTheDatabaseOfThatNameAndEndsWithOneThat
     CChangeDatabaseDialog dialog(nullptr, *session, "Brass", "/former/computer/Brass.mdb");
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
-    EXPECT_EQ(dialog.GetText(1260), "Brass.mdb");
+    EXPECT_EQ(dialog.GetText(IDC_CHANGE_DATABASE_PROPOSED), "Brass.mdb");
+    SavePicture(dialog, "change-database");
 
-    dialog.SetText(1251, (databases / "Missing.mdb").string());
-    dialog.FocusOn(1251);
-    EXPECT_TRUE(dialog.IsChecked(1257));
-    dialog.Control<QPushButton>(1259)->click();
+    dialog.SetText(IDC_CHANGE_DATABASE_PATH, (databases / "Missing.mdb").string());
+    dialog.FocusOn(IDC_CHANGE_DATABASE_PATH);
+    EXPECT_TRUE(dialog.IsChecked(IDC_CHANGE_DATABASE_USE_OTHER));
+    dialog.Control<QPushButton>(IDC_CHANGE_DATABASE_USE_CHOSEN)->click();
     EXPECT_EQ(m_application.Questions().told.size(), 1u);
     EXPECT_TRUE(dialog.isVisible());
 
-    dialog.SetChecked(1256, true);
-    dialog.Control<QPushButton>(1259)->click();
+    dialog.SetChecked(IDC_CHANGE_DATABASE_USE_PROPOSED, true);
+    dialog.Control<QPushButton>(IDC_CHANGE_DATABASE_USE_CHOSEN)->click();
     EXPECT_EQ(dialog.result(), IDOK);
     EXPECT_EQ(dialog.GetDatabase(), databases / "Brass.mdb");
 }
@@ -49,11 +52,11 @@ TEST_F(ChangeDatabaseDialogTest, ProposesTheDatabaseOfThatNameAndEndsWithOneThat
 TEST_F(ChangeDatabaseDialogTest, TheFormerDatabaseCanBeMended) {
     CChangeDatabaseDialog dialog(nullptr, *session, "Steel", databases / "Steel.mdb");
     dialog.show();
-    EXPECT_EQ(dialog.GetText(1260), "Default.mdb");
-    dialog.Control<QPushButton>(1258)->click();
+    EXPECT_EQ(dialog.GetText(IDC_CHANGE_DATABASE_PROPOSED), "Default.mdb");
+    dialog.Control<QPushButton>(IDC_CHANGE_DATABASE_KEEP_FORMER)->click();
     EXPECT_TRUE(dialog.isVisible());
     MakeReferenceFile(databases / "Steel.mdb");
-    dialog.Control<QPushButton>(1258)->click();
+    dialog.Control<QPushButton>(IDC_CHANGE_DATABASE_KEEP_FORMER)->click();
     EXPECT_EQ(dialog.result(), IDOK);
     EXPECT_EQ(dialog.GetDatabase(), databases / "Steel.mdb");
 }
