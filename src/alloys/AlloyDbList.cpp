@@ -19,7 +19,7 @@ TAlloyRecognitionSettings LoadAlloyRecognitionSettings(const CPropertyStore& pro
 
     settings.skippedDatabases = SplitStringList(productSettings.GetString(SECTION, "SkippedAlloyDBs"), "|");
     std::erase(settings.skippedDatabases, "");
-    // How older products say it.
+    // Older products have one switch for each of these two databases instead of a list.
     for (const auto& [key, name] : {std::pair("UseSystemDB", "SystemAlloys"), std::pair("UseCustomDB", "CustomAlloys")})
         if (productSettings.GetInt(SECTION, key, 1) == 0)
             settings.skippedDatabases.push_back(name);
@@ -149,12 +149,12 @@ void AlloyDbList::LoadSelectedDatabases(const std::vector<std::string>& skippedD
 
 TAlloyRecognitionResult AlloyDbList::RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,
                                                     bool normaliseLimits, const TAlloyRecognitionSettings& settings) {
-    static constexpr int32_t magnesium = 12;
-    static constexpr int32_t titanium = 22;
+    static constexpr int32_t MAGNESIUM = 12;
+    static constexpr int32_t TITANIUM = 22;
     TAlloyRecognitionResult result;
     if (!settings.enabled)
         return result;
-    result.params.lightestAtomicNumber = lightElements ? magnesium : titanium;
+    result.params.lightestAtomicNumber = lightElements ? MAGNESIUM : TITANIUM;
     result.params.normaliseLimits = normaliseLimits;
     result.params.algorithm = settings.algorithm;
 
@@ -176,7 +176,7 @@ bool AlloyDbList::EditAlloyDatabase(const std::filesystem::path& path) {
         return false;
     AlloyDbDescriptor* database = FindByPath(path);
     if (database)
-        database->Unload(); // the editor opens a file alone
+        database->Unload(); // the editor needs the file for itself
     if (const TStatus started = StartProgram(m_editor, {path.string()}); !started) {
         m_questions.Tell({IDS_ALLOY_EDITOR_NOT_STARTED, {started.Error().text}});
         return false;

@@ -20,8 +20,9 @@ struct TAlloyRecognitionSettings {
 TAlloyRecognitionSettings LoadAlloyRecognitionSettings(const CPropertyStore& productSettings);
 void SaveAlloyRecognitionSettings(const TAlloyRecognitionSettings& settings, CPropertyStore& productSettings);
 
-// One file of the alloys folder. It is read when it is needed and counts as in use while it is loaded, for this program
-// too: who needs a database that the list below may hold gets it there, by FindByPath.
+// One database file of the alloys folder. It is read when it is first needed and stays locked while it is loaded. The
+// lock also keeps the rest of this program out, so get a database through AlloyDbList::FindByPath instead of opening
+// its file.
 class AlloyDbDescriptor {
   public:
     enum class EKind { System = -3, Custom = -2, ProductSamples = -1, Other = 0 };

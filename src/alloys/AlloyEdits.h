@@ -5,18 +5,18 @@
 // Edits that span several entities.
 namespace AlloysDBSpace {
 
-// The header and the elements of a file that Recreate has just made.
+// Writes the header and the table of elements into a file that Recreate has just made.
 TStatus InitNewDatabase(AlloysDB& db, EDbType type);
 
 // Empties a grade and takes it out of the standards that list it; the caller fills and writes it.
 void ResetAlloy(AlloysDB& db, Alloy& alloy);
 void ResetStandard(Standard& standard);
 
-// Each once.
+// The results hold each standard or country once.
 std::vector<Standard*> StandardsOfAlloys(const AlloysDB& db, const std::vector<Alloy*>& alloys);
 std::vector<Country*> CountriesOfStandards(const std::vector<Standard*>& standards);
 
-// The changed lists of grades of all standards, in one transaction.
+// Stores the changed lists of grades of all standards, in one transaction.
 TStatus StoreAllStandardLinks(AlloysDB& db);
 TStatus UpdateAlloys(AlloysDB& db, const std::vector<Alloy*>& alloys);
 

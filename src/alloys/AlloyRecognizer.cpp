@@ -77,7 +77,7 @@ double CMatcher::Deviation(double measured, const TInterval& limits) const {
 std::optional<TCandidate> CMatcher::Compare(const Alloy& alloy, double limit) {
     TInterval unmeasured;
     const AlloyElement* ofDominant = nullptr; // the grade's limits of the sample's main element
-    const AlloyElement* largest = nullptr;    // and of its own
+    const AlloyElement* largest = nullptr;    // the limits of the grade's own main element
     for (const AlloyElement& element : alloy.elements) {
         const int32_t number = element.element->atomicNumber;
         if (number < m_params.lightestAtomicNumber && !FindMeasured(number)) {
@@ -96,7 +96,7 @@ std::optional<TCandidate> CMatcher::Compare(const Alloy& alloy, double limit) {
     if (m_params.maxUnmeasuredShare < 1 && unmeasured.maximum > m_params.maxUnmeasuredShare)
         return std::nullopt;
 
-    // Most grades are of another metal: the main elements tell at once.
+    // Most grades are of another base metal. Comparing the main elements first rejects them quickly.
     if (m_dominant && Deviation(m_dominant, ofDominant, unmeasured) > m_params.dominantDeviationLimit)
         return std::nullopt;
     if (largest && largest != ofDominant &&

@@ -28,9 +28,9 @@ class AlloysDB {
     AlloysDBHeader header;
 
     TStatus OpenAndLoad(const std::filesystem::path& path);
-    // Only the header.
+    // Reads only the header.
     TStatus OpenQuickInfo(const std::filesystem::path& path);
-    // A new file, or an existing one that loses all its tables, with the schema and nothing in it.
+    // Creates an empty database. An existing file loses all its tables.
     TStatus Recreate(const std::filesystem::path& path);
 
     // Runs the work as one transaction, together with the transactions inside it: a failure anywhere takes all of it
@@ -38,18 +38,19 @@ class AlloysDB {
     TStatus Transact(const std::function<TStatus()>& work);
     bool InTransaction() const { return m_file.InTransaction(); }
 
-    // Memory becomes what the file holds. Stored entities keep their address, new ones are gone. When the file cannot
-    // be read nothing changes.
+    // Reloads memory from the file. Stored entities keep their addresses and new ones are destroyed. When the file
+    // cannot be read, nothing changes.
     TStatus UndoChanges();
 
-    // What was added to the tables and removed from them.
+    // These write what was added to the tables or removed from them.
     TStatus StoreAll();
     TStatus StoreElements() { return Store(elements); }
     TStatus StoreAlloys() { return Store(alloys); }
     TStatus StoreCountries() { return Store(countries); }
     TStatus StoreStandards() { return Store(standards); } // with the lists of grades of new standards
 
-    // A stored entity's fields. A grade is written with its limits, a standard with its list of grades.
+    // Writes the fields of an entity that is already stored: a grade with its limits, a standard with its list of
+    // grades.
     template<class TEntity>
     TStatus Update(TEntity& entity);
     TStatus UpdateLinks(Standard& standard);

@@ -27,7 +27,7 @@ static bool IsStored(const TStoredRow& row) {
 }
 
 TStatus AlloysDB::StoreAll() {
-    // What others refer to gets its keys first.
+    // Rows that others refer to are stored first, so that their keys are known.
     return Transact([&]() -> TStatus {
         for (const auto store :
              {&AlloysDB::StoreElements, &AlloysDB::StoreAlloys, &AlloysDB::StoreCountries, &AlloysDB::StoreStandards})
@@ -102,7 +102,7 @@ TStatus AlloysDB::Write(Standard& standard) {
 
 TStatus AlloysDB::WriteLinks(Standard& standard) {
     if (std::exchange(standard.alloys.m_written, true))
-        return {}; // by this transaction already
+        return {}; // this transaction has already written them
     const std::pair<const char*, const std::vector<Alloy*>&> changes[] = {
         {"DELETE FROM StandardsAlloys WHERE StandardID == ? AND AlloyID == ?;", standard.alloys.m_removed},
         {"INSERT INTO StandardsAlloys VALUES (?, ?);", standard.alloys.m_inserted},

@@ -44,7 +44,7 @@ TResult<std::vector<TParameter>> StoreTexts(AlloysDBConnection& file, const std:
     return keys;
 }
 
-// Sets the counters of texts to the number of columns that refer to them, and `more`.
+// Sets the counter of each text to the number of columns that refer to it, plus `more`.
 static TStatus CountUsers(AlloysDBConnection& file, const std::vector<int64_t>& texts, int64_t more) {
     static const std::string count = "UPDATE Strings SET Counter = ?"
                                      " + (SELECT count(*) FROM Alloys WHERE NameStrID == StringID)"
@@ -80,7 +80,8 @@ TStatus WriteRow(AlloysDBConnection& file, const TTableStatements& table, int64_
         return inserted;
     }
 
-    // One row has two texts: with two more users than it has, none of its texts goes while the triggers run.
+    // An update can take at most two users from a text. Counting two extra users keeps the triggers from deleting the
+    // text half-way through.
     const auto before = CountTextsOfRow(file, table, key, 2);
     if (!before)
         return before.Error();

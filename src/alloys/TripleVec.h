@@ -63,16 +63,17 @@ class TripleVec {
     }
     void LogRemoval(TPointer taken);
 
-    // Also what was removed but is not gone yet: it can come back.
+    // Also visits removed entities whose removal is not yet committed, because they can come back.
     template<class TWork>
     void ForEachKept(TWork work) {
         for (const std::vector<TPointer>* list : {&m_items, &m_removed})
             for (const TPointer& item : *list)
                 work(*item);
     }
-    // A table of exactly these keys, in this order, without pending changes. Stored entities keep their address.
+    // Makes this a table of exactly these keys, in this order, without pending changes. Stored entities keep their
+    // addresses.
     void Reset(const std::vector<int64_t>& keys) requires IS_TABLE;
-    // The end of the transaction that wrote the logs.
+    // Called when the transaction that wrote the logs has ended.
     void Finish(bool committed);
 
     AlloysDB& m_db;

@@ -35,8 +35,8 @@ TSpectrum FillSpectrumFromDocument(const CAnalysisDocument& document) {
     return spectrum;
 }
 
-// For spectra of light elements, which are measured without a filter. An instrument that does not know the filter's
-// position leaves the voltage to tell.
+// Only spectra measured without a filter have a direct escape zone. When the profile does not describe the filter
+// position, a low voltage is taken as the sign of such a spectrum.
 static bool HasDirectEscapeZone(const TSpectrum& spectrum, const THardwareProfile& profile) {
     const TProfileFilter* filter = GetProfileFilter(profile, spectrum.filter);
     return filter ? IsProfileFilterEmpty(*filter) : spectrum.voltage < 20;

@@ -17,7 +17,8 @@ struct TAnalysisSpectrum {
     ECondition condition = ECondition::Main;
 };
 
-// A job with what it refers to. The task it was made from must outlive it too.
+// A job of the quantification together with the spectra and data sets that it points to. The task that it was made from
+// must outlive it.
 struct TAnalysisJob {
     TFpaInput input;
     std::vector<std::unique_ptr<TAnalysisSpectrum>> spectra; // in the order of the job, the main one first
@@ -29,15 +30,15 @@ TElementList ProcessingElementList(const TProcessingSettings& settings, ETaskTyp
 // Element indices as atomic numbers.
 TElementList ElementsFromIndices(std::span<const TElementIndex> indices);
 
-// As the quantification takes it.
+// The document's spectrum with its task number set, as the quantification needs it.
 TSpectrum FillSpectrumFromDocument(const CAnalysisDocument& document);
 
 // Adds a spectrum with its data set, background, gas path and calibration elements. Fails when the settings name no
 // X-ray data for the condition.
 TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
                             const TProcessingSettings& settings, const TAnalysisTask& task);
-// After the spectra: the elements with the spectrum that each is measured in, the balance, associations, and the links
-// of a pair.
+// Adds the elements, each with the spectrum that it is measured in, and the balance, the associations and the links of
+// a pair. Call it after all spectra have been added.
 void AddAnalysisElements(TAnalysisJob& job, const TElementList& elements, const TProcessingSettings& settings,
                          const TAnalysisTask& task);
 

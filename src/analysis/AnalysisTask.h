@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-// What the settings of a processing run point to, loaded.
+// The data that the settings of a processing run refer to, loaded into memory: data sets, element parameters and
+// backgrounds.
 
 struct TAnalysisConditionTask {
     TEscapeSumParams escapeSum;
@@ -21,8 +22,8 @@ struct TAnalysisConditionTask {
 
 struct TAnalysisTask {
     std::array<TAnalysisConditionTask, 2> conditions;
-    // In place of coefficients: for LIGHT_BALANCE its effective atomic number, for other elements the coefficient in
-    // the other spectrum of a pair. 0: not used.
+    // Here ConcCoef has a special meaning. For LIGHT_BALANCE it is the effective atomic number; for any other element
+    // it is the coefficient in the other spectrum of a pair. 0 means not used.
     TElementParameters strangers;
     std::vector<TElementAssociation> associations;
     std::vector<TElementValuePair> spuriousIntensities;
@@ -36,5 +37,5 @@ struct TAnalysisTask {
 TResult<TAnalysisTask> BuildAnalysisTask(const TProcessingSettings& processing, const CProductSettings& product,
                                          CReferenceDatabase& database);
 
-// For the user.
+// The message that tells the user how a quantification ended.
 std::string LoadFpaResultText(EFpaError code);

@@ -135,7 +135,7 @@ const TEceAnalyte* FindEceModel(const TEceRegression& regression, int32_t atomic
 // Inputs by atomic number; place 0 is the constant 1.
 using TEceInputs = std::array<TEceValue, 93>;
 
-// An analyte's polynomial with its own input replaced.
+// Evaluates an analyte's polynomial with `own` in place of the analyte's own input.
 static double Evaluate(const TEceAnalyte& analyte, const TEceInputs& inputs, double own) {
     const auto valueOf = [&](int32_t input) {
         if (input == analyte.AtomicNumber)
@@ -169,7 +169,7 @@ TEceValues ApplyEceRegression(const TEceRegression& regression, const TEceValues
     return concentrations;
 }
 
-// Balance and elements alike.
+// Lets the balance and the elements be treated alike, although the results keep them in different records.
 namespace {
 struct TStoredValue {
     int32_t atomicNumber;

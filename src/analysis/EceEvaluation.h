@@ -8,8 +8,8 @@
 
 // Concentrations by the regression model of a method, on top of a quantification.
 
-// An intensity or a concentration. `background` is what the noise below the line amounts to: of a concentration its
-// detection limit.
+// An intensity or a concentration. `background` is the noise of the background below the line, in the same unit; for a
+// concentration that is its detection limit.
 struct TEceValue {
     double value = 0;
     double uncertainty = 0;
@@ -37,8 +37,9 @@ const TEceAnalyte* FindEceModel(const TEceRegression& regression, int32_t atomic
 // The concentrations, in the model's unit.
 TEceValues ApplyEceRegression(const TEceRegression& regression, const TEceValues& inputs);
 
-// Puts the concentrations in the place of those that the quantification found, scales all to the model's total and
-// brings the associated elements up to date. A model of concentrations leaves mass fractions there, and elements
-// without a model as they were; a model of intensities its own unit, and 0 for the others.
+// Replaces the concentrations that the quantification found by those of the model, scales all to the model's total and
+// updates the associated elements. If the model works on concentrations, the results are mass fractions and elements
+// without a polynomial keep their values. If it works on intensities, the results are in the model's unit and those
+// elements become 0.
 void StoreEceResults(const TEceRegression& regression, double unitFactor, const TEceValues& concentrations,
                      TFpaResults& results);

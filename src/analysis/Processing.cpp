@@ -86,7 +86,7 @@ TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const
     return run;
 }
 
-// The main one first.
+// The document and its twin, if it has one. The main spectrum's document comes first.
 static std::vector<CAnalysisDocument*> CollectDocuments(CAnalysisDocument& document) {
     CAnalysisDocument* twin = document.GetTwin();
     if (!twin)

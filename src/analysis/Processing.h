@@ -22,8 +22,8 @@ bool ProcessViewDocuments(CAnalysisView& view, EResultKind kind, bool showReport
 // The same without message and report; the error is a text for the user.
 TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessingContext& context);
 
-// The run alone, for one document or for the main and the light one of a pair, in this order. The product is needed for
-// a calibration only. The run refers to the task.
+// Computes without changing the documents. They are one document, or the main and the light one of a pair in this
+// order. The product is needed only for the kind Calibration. The result points into the task, which must outlive it.
 TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const> documents, EResultKind kind,
                                               const CProduct* product, const TProcessingSettings& settings,
                                               const TAnalysisTask& task);

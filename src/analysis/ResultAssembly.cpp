@@ -36,7 +36,7 @@ static void AddElementRows(const TProcessingRun& run, const TAssocSettings& asso
         row.asCompound = AssocAddsToMaster(associations, row.number);
 }
 
-// What is associated with an element counts to that element, or to the rest of the sample.
+// An associated element, like the oxygen of an oxide, is added either to its master element or to the balance.
 static void AddAssociations(const TFpaResults& results, const TAssocSettings& associations,
                             TResultConcentrations& target) {
     for (const TFpaAssociationResult& association : results.Associations) {
@@ -54,12 +54,12 @@ static void AddAssociations(const TFpaResults& results, const TAssocSettings& as
     }
 }
 
-// Elements without a line, without a regression, or of a spectrum that has no link to the other one. Their rows would
-// tell that the sample holds less of them than the smallest content that is shown.
+// Removes the elements that could not be measured: those without a line, without a regression, or from a spectrum that
+// could not be linked. Their rows would wrongly say that the content is below the detection limit.
 static void RemoveUnmeasured(const TProcessingRun& run, TResultConcentrations& target) {
-    constexpr double nothing = 1e-12;
+    constexpr double NOTHING = 1e-12;
     std::erase_if(target.rows, [&](const TResultConcentration& row) {
-        return row.concentration < nothing && row.secondValue < nothing &&
+        return row.concentration < NOTHING && row.secondValue < NOTHING &&
                !(run.regression && FindEceModel(*run.regression, row.number));
     });
 }
@@ -130,7 +130,7 @@ void ApplyResultOutputSettings(TResultConcentrations& concentrations, std::strin
             row.concentration *= SafeDivide(total, total - removed);
 }
 
-// Mass fractions, unless a model gave something else.
+// The result is in mass fractions unless a regression model gave it another unit.
 static std::string UnitOfResult(const TEceRegression* regression) {
     const bool isFraction = !regression || (regression->UsesFpaOutput() &&
                                             GetUnitTable().GetConversionFactor(regression->Unit, "1").has_value());

@@ -77,7 +77,7 @@ double GetEceUnitFactor(const TEceRegression& regression) {
     return GetUnitTable().GetConversionFactorOrOne("1", regression.Unit);
 }
 
-// The conditions that a sample's record lacks are the product's.
+// A standard sample does not store slot, task, filter and collimator. They are taken from the product.
 static TSpectrum FillStandardSampleSpectrum(const TSampleSpectrum& measured, ECondition condition,
                                             const CProductSettings& settings) {
     const int filter = settings.GetInt(ESetting::Filter, condition);

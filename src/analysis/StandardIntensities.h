@@ -6,8 +6,9 @@
 
 // What the regression calibration of a product needs of the quantification.
 
-// Processing takes the analytes that have a fit, and the inputs of their terms; the intensities of standard samples are
-// those of all elements of the product, of which the fit will choose.
+// Decides which elements a model has beside the certified ones. For processing they are the inputs of the fitted terms.
+// For the intensities of standard samples they are all elements of the product, because the fit has yet to choose among
+// them.
 enum class EEcePurpose { Processing, StandardIntensities };
 
 // The regression model of the product's current method, which must be there.

@@ -53,7 +53,7 @@ std::optional<std::vector<uint32_t>> CWyvUSBApp::GetBuffer(const std::stop_token
     for (int chunk = 0; chunk < CHUNKS; ++chunk) {
         if (stop.stop_requested() || !ReadSpectrumChunk(chunk))
             return std::nullopt;
-        // The protocol has a question for the lid half-way; its answer is not needed here.
+        // The protocol asks for the state of the lid half-way through a spectrum. The answer is not needed here.
         if (chunk == CHUNKS / 2 - 1)
             GetLID();
     }
@@ -180,7 +180,7 @@ void CWyvUSBApp::SelectDAC(EDAC family) {
     m_family = family;
 }
 
-// Hundredths as a command's field holds them; none when they do not fit.
+// Converts a value to hundredths for a field of a command. Gives none when it does not fit the field.
 template<class T>
 static std::optional<T> Hundredths(double value, double rounding) {
     const double hundredths = value * 100 + rounding;

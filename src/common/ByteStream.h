@@ -31,7 +31,7 @@ class CByteReader {
     explicit CByteReader(std::string_view bytes) : m_bytes(bytes) {}
 
     bool IsGood() const { return m_good; }
-    // For content that the caller refuses.
+    // Marks the reader as failed. Callers use it when they find the content invalid.
     void Fail() { m_good = false; }
 
     size_t Position() const { return m_position; }
@@ -67,7 +67,7 @@ class CByteReader {
 
     // A 32-bit length, the text and a NUL that the length does not count. The text ends at its first NUL.
     void Text(std::string& text);
-    // The same, but of an empty text there is the length alone.
+    // The same, except that an empty text is stored as its length alone, without the NUL.
     void TextUnlessEmpty(std::string& text);
     // A field of fixed size in bytes that holds a text and at least one NUL.
     void TextField(std::string& text, size_t size);

@@ -134,7 +134,7 @@ TStatus CRapiConnection::MoveFile(std::string_view existing, std::string_view ta
     const std::string aside = std::string(target) + ".replaced";
     const bool replaces = !keepExistingTarget && !Find(*m_calls, std::string(target), false).empty();
     if (replaces) {
-        (void)DeleteFile(aside); // there when a connection broke in between
+        (void)DeleteFile(aside); // left over if an earlier move was interrupted
         if (const TStatus moved = Move(*m_calls, target, aside); !moved)
             return moved;
     }

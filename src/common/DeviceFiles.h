@@ -72,7 +72,7 @@ class CRapiConnection {
     TStatus RemoveDirectory(std::string_view path) const; // an empty one
     TStatus DeleteFile(std::string_view path) const;
     TStatus CopyFile(std::string_view existing, std::string_view target, bool failIfExists) const;
-    // A target that is replaced goes only when the other file has taken its place.
+    // An existing target is deleted only after the moved file has taken its place.
     TStatus MoveFile(std::string_view existing, std::string_view target, bool keepExistingTarget) const;
 
     // The target is replaced by the complete copy alone; after a failure or ERROR_CANCELLED_BY_USER it is as it was.

@@ -8,7 +8,7 @@
 #include <limits>
 
 std::string FormatDoubleFixed(double value, int decimals) {
-    decimals = std::clamp(decimals, 0, 1074); // no double has more
+    decimals = std::clamp(decimals, 0, 1074); // no double has more decimals
     std::string text(std::numeric_limits<double>::max_exponent10 + 3 + decimals, '\0');
     const auto [end, error] =
         std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed, decimals);

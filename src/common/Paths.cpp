@@ -53,7 +53,7 @@ bool IsReadOnly(const fs::path& path) {
 }
 
 TStatus FileCanBeOpened(const fs::path& path) {
-    // Without opening it: closing would drop the locks that SQLite holds on the file in this process.
+    // The file is not opened here, because closing it would drop the locks that SQLite holds on it in this process.
     if (access(path.c_str(), R_OK) != 0)
         return SystemError();
     if (!FileExists(path))
@@ -74,7 +74,8 @@ TStatus ProvideInstalledFolder(const fs::path& relative) {
     std::error_code error;
     if (fs::exists(target, error))
         return {};
-    // All of it or nothing: half a folder would stay half.
+    // The folder is copied under another name and then renamed. A half-copied folder would never be completed, because
+    // an existing one is left alone.
     const fs::path copy = target.string() + SafeFormat(".new%d", getpid());
     if (const TStatus created = CreateDirectoryPath(target.parent_path()); !created)
         return created;

@@ -14,7 +14,8 @@ std::vector<std::filesystem::path> ListFiles(const std::filesystem::path& folder
 std::vector<std::filesystem::path> ListFolders(const std::filesystem::path& folder, std::string_view mask = "*");
 
 bool FileExists(const std::filesystem::path& path); // and is no folder
-// Whether its owner has protected it. Access rights do not tell: an administrator may write everywhere.
+// Whether the file's write permission has been removed. Trying to write would not tell, because an administrator may
+// write everywhere.
 bool IsReadOnly(const std::filesystem::path& path);
 // Whether the file can be read and nobody holds it open; the error says why not.
 TStatus FileCanBeOpened(const std::filesystem::path& path);

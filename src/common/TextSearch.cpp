@@ -9,7 +9,7 @@ static bool StartsWithNoCase(std::string_view text, std::string_view part) {
 }
 
 size_t FindNoCase(std::string_view text, std::string_view part, size_t from) {
-    // Long texts are searched for many words: most positions fall at their first letter.
+    // Templates are searched for many words. Checking the first letter alone rules out most positions cheaply.
     const std::string firstLetters =
         part.empty() || (part[0] & 0x80) ? "" : ToLower(part.substr(0, 1)) + ToUpper(part.substr(0, 1));
     for (; from <= text.size() && part.size() <= text.size() - from; from++) {

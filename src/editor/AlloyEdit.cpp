@@ -57,7 +57,7 @@ std::optional<TEditError> ParseCompositionText(const ElementTable& elements, std
     return {};
 }
 
-// By a name as it stands, or without the blanks that came with it.
+// Looks for the name as it was typed, then without its leading and trailing blanks.
 template<class TTable>
 static auto* FindTyped(const TTable& table, std::string_view name) {
     auto* found = table.FindByName(name);
@@ -79,7 +79,7 @@ static std::optional<TEditError> ParseStandardsText(const StandardTable& known, 
     });
 }
 
-// What is wrong with a name, if anything: it is needed, and nobody else may have it.
+// A name must not be empty, and no other entry of the table may have it.
 template<class TTable>
 static std::optional<TEditError> CheckName(const TTable& table, std::string_view name, std::string_view before,
                                            int missing, int taken) {

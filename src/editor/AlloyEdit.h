@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-// What the user has typed becomes an alloy or a standard.
+// Checks what the user has typed and writes it into an alloy or a standard.
 namespace Kez {
 
 enum class EEditField { None, Name, Description, Composition, Standards };
@@ -17,9 +17,9 @@ enum class EEditField { None, Name, Description, Composition, Standards };
 // What is wrong, and where.
 struct TEditError {
     EEditField field = EEditField::None;
-    std::string message = {}; // empty: the user knows
+    std::string message = {}; // empty: the user has already been told
     int first = 0;            // the wrong line, in bytes of the field's text
-    int last = -1;            // to before this one; -1: all of it
+    int last = -1;            // one past its end; -1: the whole text
 };
 
 // Adds a standard that does not exist yet; null when the user does not want it.

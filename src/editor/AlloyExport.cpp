@@ -15,8 +15,8 @@ static constexpr struct {
     {223, COLUMN_COMPOSITION}, {222, COLUMN_DESCRIPTION},
 };
 
-// In the user's code page, as spreadsheets expect it. A text with letters beyond it is in UTF-8, which they know by its
-// mark.
+// Spreadsheets expect the user's code page. A text with letters that the code page lacks is written as UTF-8 with its
+// mark, which they recognise.
 static TStatus WriteCsvFile(const std::filesystem::path& file, const std::string& text) {
     const bool isAnsi = Utf8FromAnsi(AnsiFromUtf8(text)) == text;
     return isAnsi ? WriteAnsiFile(file, text) : ReplaceWholeFile(file, "\uFEFF" + text);

@@ -26,7 +26,7 @@ class CAlloyListData : public CAutoListViewData {
   public:
     // The rows of all alloys; without a model none.
     void SetModel(const AlloysDB* model);
-    // Standards or what they list has changed.
+    // Call this after standards or their lists of alloys have changed.
     void UpdateStandards();
 
     void Add(const std::vector<Alloy*>& alloys); // at the end

@@ -83,7 +83,7 @@ static std::string FieldOf(std::string_view record, std::string_view tag) {
     return std::string(FindPart(record, tag).value_or(""));
 }
 
-// Those that the database has already stay as they are.
+// Adds a standard, unless the database already has one of this name.
 static void ReadStandard(AlloysDB& db, std::string_view record) {
     const std::string name = FieldOf(record, "NAME");
     if (name.empty() || db.standards.FindByName(name))
@@ -151,7 +151,7 @@ TPastedAlloys ReadClipboardAlloys(COpenAlloysDb& db, std::string_view text) {
     while (const auto record = TakePart(standards, "STANDARD"))
         ReadStandard(model, *record);
 
-    std::unordered_map<std::string, Alloy*> known; // by name, for thousands may come at once
+    std::unordered_map<std::string, Alloy*> known; // by name, to keep large pastes quick
     for (const auto& alloy : model.alloys)
         known.emplace(ToLower(alloy->name), alloy.get());
 

@@ -6,7 +6,7 @@
 
 namespace Kez {
 
-// What is to be known about a database, in lines.
+// The text of the properties dialog: the database's header, permissions and statistics.
 std::string BuildDbPropertiesReport(const COpenAlloysDb& db);
 
 std::string FormatByteCount(int64_t bytes);

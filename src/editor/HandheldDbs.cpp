@@ -15,7 +15,7 @@ std::filesystem::path MakeHandheldPath(std::string_view devicePath) {
 }
 
 std::optional<std::string> ParseHandheldPath(const std::filesystem::path& path) {
-    const std::string text = path.string(); // a folder before the mark when the path was made absolute
+    const std::string text = path.string(); // a path that was made absolute has a folder before the mark
     const size_t mark = text.find(MARK);
     return mark == std::string::npos ? std::nullopt : std::optional(text.substr(mark + MARK.size()));
 }

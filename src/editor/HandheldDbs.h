@@ -16,7 +16,7 @@ std::filesystem::path MakeHandheldPath(std::string_view devicePath);
 // The path on the device; none for a file of this computer.
 std::optional<std::string> ParseHandheldPath(const std::filesystem::path& path);
 
-// None: the user knows that there is no connection.
+// Gives none when there is no connection; the user has then been told.
 std::optional<CRapiConnection> ConnectHandheld(CQuestions& questions);
 
 struct THandheldDb {
@@ -24,7 +24,7 @@ struct THandheldDb {
     std::string path;   // on the device
 };
 
-// Those that the user may edit, in the device's order. None: the user knows why.
+// The databases that the user may edit, in the device's order. When there are none, the user has been told why.
 std::vector<THandheldDb> FindHandheldDbs(CQuestions& questions);
 
 } // namespace Kez

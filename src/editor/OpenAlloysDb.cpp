@@ -75,7 +75,7 @@ bool COpenAlloysDb::PrepareLocalFile() {
     return isProtected || !MayBeWritten(m_path) || MakeWorkingCopy();
 }
 
-// True also when the database can be read all the same.
+// Also gives true when no copy could be made but the database may still be opened for reading.
 bool COpenAlloysDb::MakeWorkingCopy() {
     TResult<CFileLock> lock = CFileLock::Take(m_path);
     if (!lock && lock.Error().code == ERROR_IN_USE)

@@ -13,7 +13,7 @@ namespace Kez {
 
 using namespace AlloysDBSpace;
 
-// What has changed in a database. Several may come as one sum.
+// Flags that say what has changed in a database. They can be combined.
 enum EChange {
     CHANGE_CREATED = 1,
     CHANGE_TYPE = 2,
@@ -35,15 +35,15 @@ struct TEditorServices {
     bool extendedMode; // the system's own databases may be changed
 };
 
-// Who holds what the user has typed and not applied.
+// A window that holds input which the user has typed but not yet applied.
 class CPendingEditHolder {
   public:
     virtual ~CPendingEditHolder() = default;
-    // False: it cannot be applied, the user knows why, and it stays.
+    // Gives false when the input cannot be applied. The user has then been told why, and the input stays.
     virtual bool ApplyOrDiscard(bool discard) = 0;
 };
 
-// Who follows what becomes of it.
+// Is told after pending input has been applied or discarded.
 class CPendingEditObserver {
   public:
     virtual ~CPendingEditObserver() = default;
@@ -60,7 +60,7 @@ class COpenAlloysDb {
     explicit COpenAlloysDb(const TEditorServices& services);
     virtual ~COpenAlloysDb();
 
-    // Once, one of both. The file of a new database comes into being with the first Save.
+    // Call either Open or Create, once. The file of a new database is made by the first Save.
     bool Open(const std::filesystem::path& path);
     bool Create(const std::filesystem::path& path);
     bool Save();
@@ -69,24 +69,26 @@ class COpenAlloysDb {
     CQuestions& Questions() const { return m_services.questions; }
     const std::filesystem::path& FilePath() const { return m_path; } // on the device, when it is there
     bool IsOnHandheld() const { return !m_devicePath.empty(); }
-    // The file that holds the changes too.
+    // The file behind the model: the working copy if there is one, else the user's file.
     const std::filesystem::path& ModelPath() const { return m_workingPath.empty() ? m_path : m_workingPath; }
     bool IsWritable() const { return !m_workingPath.empty(); }
 
     EDbType GetDbType() const;
     bool SetDbType(EDbType type);
-    bool Optimize(); // without standards and countries that nobody needs
+    bool Optimize(); // also removes unused standards and countries
     Alloy* NewAlloy();
     bool DeleteAlloys(const std::vector<Alloy*>& alloys);
     bool DeleteStandards(const std::vector<Standard*>& standards);
 
-    // Every write ends here: a change is announced; after a failure the model gives up what it could not write.
+    // Every write passes its status here. A success is announced as a change. After a failure the user is told and the
+    // model is reloaded from the file.
     bool ReportResult(const TStatus& written, int changes);
 
-    // One holder at a time; false when there is one, or nothing may be changed.
+    // Registers the holder of pending input. Gives false when there already is one or the database is read-only.
     bool BeginEdit(CPendingEditHolder& holder);
     bool HasPendingEdits() const { return m_holder; }
-    // True also when there are none. Whatever depends on the database being complete applies them first.
+    // Applies or discards the pending input, and gives true when none is left. Operations that need the complete
+    // database call this first.
     bool ResolvePendingEdits(bool discard);
     void SetObserver(CPendingEditObserver* observer) { m_observer = observer; }
 

@@ -50,11 +50,11 @@ std::string FormatEceCellName(int32_t inputA, int32_t inputB) {
 }
 
 std::optional<std::pair<int32_t, int32_t>> ParseEceCellName(std::string_view text) {
-    static constexpr std::string_view separators = " \t({,})";
+    static constexpr std::string_view SEPARATORS = " \t({,})";
     int32_t inputs[2] = {};
     for (int32_t& input : inputs) {
-        text.remove_prefix(std::min(text.find_first_not_of(separators), text.size()));
-        const std::string_view token = text.substr(0, text.find_first_of(separators));
+        text.remove_prefix(std::min(text.find_first_not_of(SEPARATORS), text.size()));
+        const std::string_view token = text.substr(0, text.find_first_of(SEPARATORS));
         input = ElementFromSymbol(token);
         if (input == 0 && token != CONSTANT)
             return std::nullopt;

@@ -72,7 +72,7 @@ void ReplaceDatabasePath(CProductMethod& method, const std::filesystem::path& pa
     if (entry == list.end())
         return;
     *entry = by;
-    // It may have been there before.
+    // The new path may have been in the list already. Only its first entry stays.
     const auto isSame = [&](const std::filesystem::path& other) { return SamePath(other, by); };
     list.erase(std::remove_if(Find(list, by) + 1, list.end(), isSame), list.end());
 }

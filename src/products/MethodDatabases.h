@@ -16,7 +16,7 @@ std::filesystem::path GetDatabasePath(const CProductMethod& method);
 // Whether a file can serve as reference database: it can be written, and nobody else uses it. `open` is the one that
 // this program has open, which always can. `withTables` also looks into it, and brings an older form up to date.
 bool CheckDatabaseFile(const std::filesystem::path& path, bool withTables, const std::filesystem::path& open);
-// Of the method's current one.
+// The same check for the method's current database.
 bool CheckCurrentDatabase(const CProductMethod& method, const std::filesystem::path& open);
 
 // Makes a database the current one. False, and nothing changed, when it cannot be used. A full list forgets the one
@@ -27,11 +27,11 @@ bool SetDatabasePath(CProductMethod& method, const std::filesystem::path& path, 
 // Forgets those whose file is gone; `keepCurrent` spares the current one. Gives their number.
 int RemoveMissingDatabases(CProductMethod& method, bool keepCurrent);
 void MoveDatabaseToBack(CProductMethod& method, const std::filesystem::path& path);
-// The current one stays.
+// The current database is never removed.
 void RemoveDatabase(CProductMethod& method, const std::filesystem::path& path);
 void ReplaceDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& by);
 
-// Of all methods of a product, each once. A method without one gives an empty path.
+// The database paths of all methods of a product, each once. A method without a database gives an empty path.
 std::vector<std::filesystem::path> CollectDatabasePaths(const CProduct& product);
 void ReplaceDatabasePath(CProduct& product, const std::filesystem::path& path, const std::filesystem::path& by);
 

@@ -10,9 +10,10 @@ static constexpr size_t MATRIX_SIZE = TERM_INPUTS * TERM_INPUTS;
 
 namespace {
 
-// What the file has in another form than the method. Rows of a fit go by the analytes; all are as long as the longest.
+// The fields that the file stores in another form than CProductMethod has. A fit is stored as one row for each analyte,
+// and all rows are as long as the longest.
 struct TStored {
-    // Once these stood for all elements. The method's settings now say it for each.
+    // Older versions had one value for all elements. The method's settings now have one for each element.
     bool useWeightRegression = false;
     uint8_t norm = 0;
     bool useCustomWindow = false;
@@ -121,7 +122,7 @@ static bool TakeMatrices(CProductMethod& method, const TStored& stored, std::spa
     return true;
 }
 
-// None when a term that counts is no term. What stands behind those of an analyte may be anything.
+// Gives none when a used term has an invalid id. The unused rest of an analyte's row may hold anything.
 static std::optional<std::vector<TAnalyteFit>> TakeFit(const CProductMethod& method, const TStored& stored,
                                                        std::span<const TElementIndex> analytes) {
     std::vector<TAnalyteFit> fit;

@@ -4,5 +4,6 @@
 
 // What product files keep of a method as named values.
 CPropertyStore SaveMethodSettings(const CProductMethod& method);
-// What is missing or has another size stays as it is in the method, but for values that follow from older ones.
+// A value that is missing or has another size leaves the method's field unchanged, unless it can be derived from an
+// older value.
 void LoadMethodSettings(CProductMethod& method, const CPropertyStore& settings);

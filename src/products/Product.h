@@ -37,7 +37,7 @@ class CProduct {
     std::string GetMeasurementUnit() const { return m_settings.GetText(ESetting::MeasurementUnit); }
     // Converts the totals of the methods. Certified contents keep their numbers.
     void SetMeasurementUnit(const std::string& unit);
-    // The default product takes none, and none with another product's settings.
+    // The default product never has a profile of its own, not even through the settings of another product.
     void SetInstrumentProfile(const THardwareProfile* profile);
     void CopySettingsFrom(const CProduct& other);
     void MergeSettingsFrom(const CProduct& other);
@@ -53,7 +53,7 @@ class CProduct {
     const std::vector<CStandardSample>& Samples() const { return m_samples; }
     const CStandardSample* FindSample(std::string_view name) const;
     void AddSample(CStandardSample sample);
-    // With its intensities and exclusions. The fits go.
+    // Also removes the sample's intensities and exclusions, and discards all fits.
     void RemoveSample(std::string_view name);
     void RemoveAllSamples(bool withACReference);
     void SortSamples();
@@ -96,7 +96,8 @@ class CProduct {
     const std::optional<CStandardSample>& GetACReferenceSample() const { return m_acReference; }
     void SetACReferenceSample(CStandardSample sample);
     void ClearACReference();
-    // While its intensities are computed it stands among the standard samples.
+    // Between these two calls the reference sample is one of the standard samples, so that its intensities are computed
+    // with theirs.
     void BeginACReferenceUse();
     void EndACReferenceUse();
 

@@ -40,7 +40,7 @@ static std::vector<TElementIndex> ReadElements(CByteReader& stream) {
     return elements;
 }
 
-// For products that do not say it themselves.
+// Old products do not store their voltages and task type. They are taken from the standard samples.
 static void TakeConditionsFromSamples(CProduct& product) {
     bool has[2] = {};
     for (const ECondition condition : {ECondition::Main, ECondition::Light}) {
@@ -65,7 +65,7 @@ static void CompleteOldSettings(CProductSettings& settings) {
         settings.SetReal(ESetting::LeMinFraction, 0);
 }
 
-// Makes a product of today from what a file of an earlier version told.
+// Brings a product that was read from a file of an earlier version up to date.
 static void ModernizeProduct(CProduct& product, int32_t version, const TProductPaths& paths) {
     CProductSettings& settings = product.Settings();
     if (version < 15) {
@@ -96,7 +96,7 @@ EProductRead ReadProduct(CProduct& product, std::string_view file, const TProduc
         return EProductRead::TooNew;
     if (version < FIRST_VERSION)
         return stream.IsGood() ? EProductRead::TooOld : EProductRead::Damaged;
-    // A damaged count ends with the file.
+    // If a count is damaged, the loop ends at the end of the file.
     const auto repeat = [&stream](auto read) {
         for (auto count = stream.Read<int32_t>(); count > 0 && stream.IsGood(); count--)
             read();
@@ -105,7 +105,7 @@ EProductRead ReadProduct(CProduct& product, std::string_view file, const TProduc
     CProductSettings& settings = product.Settings();
     settings.SetText(ESetting::MeasurementUnit, UnitSymbolFromId(stream.Read<int32_t>()));
     product.ChangeElements(ReadElements(stream));
-    // The product is named like its file, and numbered by its name.
+    // The stored number and name are skipped: the name is that of the file, and the number follows from the name.
     std::string text;
     stream.Skip(4);
     stream.Text(text);

@@ -7,7 +7,7 @@
 
 namespace fs = std::filesystem;
 
-// Products that older programs saved are kept as they were.
+// A product file that was last saved by this version or an older one is backed up before it is first replaced.
 static constexpr int32_t LAST_KEPT_VERSION = 0x407FF;
 
 static fs::path FileOf(const fs::path& folder, const std::string& name) {
@@ -28,7 +28,7 @@ static void RestoreFromBackups(const fs::path& folder) {
     }
 }
 
-// A file whose name came in other letters would not be found when its product is saved.
+// Renames files whose names differ only in letter case from the usual form. Saving would otherwise make a second file.
 static void UnifyNames(const fs::path& folder) {
     for (const fs::path& path : ListFiles(folder, "*.*prd")) {
         const fs::path usual = FileOf(folder, path.stem().string());
@@ -40,7 +40,7 @@ static void UnifyNames(const fs::path& folder) {
 
 void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& workplace) {
     // The question about a file that could not be read. An empty one is not worth a question.
-    static constexpr std::pair<EProductRead, int> questions[] = {{EProductRead::TooOld, IDS_PRODUCT_FILE_TOO_OLD},
+    static constexpr std::pair<EProductRead, int> QUESTIONS[] = {{EProductRead::TooOld, IDS_PRODUCT_FILE_TOO_OLD},
                                                                  {EProductRead::TooNew, IDS_PRODUCT_FILE_TOO_NEW},
                                                                  {EProductRead::Damaged, IDS_PRODUCT_FILE_DAMAGED},
                                                                  {EProductRead::BadSettings, IDS_PRODUCT_FILE_DAMAGED}};
@@ -63,9 +63,9 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         CProduct product(path.stem().string(), workplace);
         const EProductRead result = ReadProduct(product, *file, m_paths);
         if (result != EProductRead::Read) {
-            const auto question = std::ranges::find(questions, result, &std::pair<EProductRead, int>::first);
+            const auto question = std::ranges::find(QUESTIONS, result, &std::pair<EProductRead, int>::first);
             std::error_code ignored;
-            if (question == std::end(questions) ||
+            if (question == std::end(QUESTIONS) ||
                 m_questions.Ask({question->second, {fileName}}, EButtons::YesNo) == EAnswer::Yes)
                 fs::remove(path, ignored);
         } else if (CProduct* defaultProduct = registry.FindProduct(DEFAULT_PRODUCT);
@@ -77,7 +77,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
     }
 }
 
-// The first time that this program changes the product of an older one.
+// Backs up the file of an older version, the first time that this version replaces it.
 TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
     const fs::path file = FileOf(m_paths.folder, product.GetName());
     const fs::path kept = KeptFilesFolder() / file.filename();
@@ -90,7 +90,7 @@ TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
     return created ? ReplaceWholeFile(kept, *content) : created;
 }
 
-// No name leads to another folder, and that of a new file is one that it can keep wherever it is taken to.
+// A name must not lead into another folder. The name of a new file must also be valid on other systems.
 static TStatus CheckName(const std::string& name, const fs::path& file) {
     if (name.find('/') == std::string::npos && (ReplaceInvalidFileNameChars(name) == name || FileExists(file)))
         return {};

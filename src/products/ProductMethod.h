@@ -87,7 +87,7 @@ class CProductMethod {
     void BuildTermMatrices(std::span<const TElementIndex> analytes, std::span<const TElementIndex> inputs);
     void SetFullTermMatrices(std::span<const TElementIndex> inputs);
     void RemoveTermInput(TElementIndex element);
-    // These discard the fit, which is one of all analytes together.
+    // These discard the fit, because it is made for all analytes together.
     void AddAnalyte(TElementIndex element, std::span<const TElementIndex> inputs);
     bool RemoveAnalyte(TElementIndex element);
 
@@ -98,7 +98,7 @@ class CProductMethod {
     void SetFit(std::vector<TAnalyteFit> fit);
     bool IsCalibrated() const { return Fit || UsesEceRegression(); }
 
-    // A model that was given instead of fitted. Setting one also settles whether the quantification is its basis.
+    // A model that was imported instead of fitted. Setting it also sets BaseModelOnFpaResults to match its input.
     std::optional<TEceRegression> EceRegression;
     bool UsesEceRegression() const { return EceRegression && EceRegression->Input != EEceInput::None; }
     void SetEceRegression(TEceRegression regression);
@@ -108,7 +108,7 @@ class CProductMethod {
     // The reference databases it was used with, the current one first. MethodDatabases.h changes the list.
     std::vector<std::filesystem::path> Databases;
 
-    // What only other readers of product files use.
+    // Values that this program does not use but keeps for other readers of product files.
     struct TKept {
         bool LegacyFlag = true;
         bool LegacyNetWindow = true;

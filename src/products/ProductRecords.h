@@ -9,7 +9,7 @@
 // The parts of a product file. Earlier versions lack fields, or have others in their place.
 constexpr int32_t PRODUCT_FILE_VERSION = 0x40800;
 
-// With what the samples of the first versions count as measured.
+// The tube settings that are assumed for the samples of the oldest files, which do not store theirs.
 struct TTubeSettings {
     double current = 0; // µA
     double voltage = 0; // kV

@@ -24,7 +24,8 @@ class CProductRegistry {
     // With regard to case; null when there is none.
     const CProduct* FindProduct(std::string_view name) const;
     CProduct* FindProduct(std::string_view name);
-    // By another than the active one. Without regard to case: names become those of files.
+    // Whether a product other than the active one has this name. Letter case is ignored, because names become file
+    // names.
     bool IsNameUsedByOtherProduct(std::string_view name) const;
 
     // Null when there is none. Every product that was active is saved when the program ends.

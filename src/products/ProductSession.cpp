@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 static constexpr const char* DATABASES = "DB";
 static constexpr const char* DEFAULT_DATABASE = "DB/Default.mdb";
 
-// That of the data root, which may move, unless a setting names another one.
+// The default database lies in the data root, wherever that is now, unless a setting names another file.
 static fs::path DefaultDatabasePath(const CSettings& settings) {
     const std::string stored = settings.GetText("Properties", "DataBase Path");
     return stored.empty() ? DataRoot() / DEFAULT_DATABASE : PathFromStored(stored);
@@ -28,7 +28,7 @@ CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, C
 
 bool CProductSession::CreateDefaultProduct() {
     const fs::path& database = m_folder.Paths().defaultDatabase;
-    (void)ProvideInstalledFile(DEFAULT_DATABASE); // what cannot be copied is missing below
+    (void)ProvideInstalledFile(DEFAULT_DATABASE); // a failure shows in the check below
     if (!CheckDatabaseFile(database, true, {})) {
         m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string()}, EIcon::Stop});
         return false;
@@ -42,7 +42,7 @@ bool CProductSession::CreateDefaultProduct() {
 
 bool CProductSession::LoadProducts() {
     (void)ProvideInstalledFolder("Products");
-    (void)CreateDirectoryPath(m_folder.Paths().folder); // a missing one is told when a product is saved
+    (void)CreateDirectoryPath(m_folder.Paths().folder); // a failure is reported when a product is saved
     if (!CreateDefaultProduct())
         return false;
     m_folder.LoadProducts(m_registry, m_workplace);
@@ -142,8 +142,8 @@ bool CProductSession::CheckChosenDatabase(const fs::path& path) {
     return canBeUsed;
 }
 
-// Version 4.6.9 changed what a certified content is, that of the element without those associated with it, and how a
-// total is reached.
+// Since version 4.6.9 a certified content is that of the element alone, without its associated elements, and totals are
+// normalised differently.
 static constexpr int32_t OWN_CONTENTS_VERSION = 0x40609;
 
 static bool ConvertCertifiedContents(CProduct& product, const TAssocSettings& settings,
@@ -179,7 +179,8 @@ bool CProductSession::UpgradeProduct(CProduct& product) {
         const bool isOpen = OpenDatabaseOf(product, false).IsOk();
         const auto data = m_database.GetXrayData();
         if (!isOpen || !data) {
-            // To be tried again at the next start, whoever saves the product until then.
+            // The old version number is kept, so that the next start tries again even if the product is saved
+            // meanwhile.
             SetProductVersion(product.Settings(), EProductVersion::Modified, std::max(savedBy, FIRST_WITH_CONDITIONS));
             return false;
         }
@@ -192,13 +193,13 @@ bool CProductSession::UpgradeProduct(CProduct& product) {
 }
 
 void CProductSession::UpgradeProducts() {
-    static constexpr size_t mostNames = 29;
+    static constexpr size_t MOST_NAMES = 29;
     const auto wait = m_questions.ShowWait();
     std::string names;
     size_t count = 0;
     for (CProduct& product : m_registry.Products())
-        if (UpgradeProduct(product) && ++count <= mostNames + 1)
-            names += count <= mostNames ? "* " + product.GetName() + "\n" : "...\n";
+        if (UpgradeProduct(product) && ++count <= MOST_NAMES + 1)
+            names += count <= MOST_NAMES ? "* " + product.GetName() + "\n" : "...\n";
     m_database.Close();
     if (count > 0)
         m_questions.Tell({IDS_PRODUCTS_CONVERTED, {names, m_folder.KeptFilesFolder().string()}});

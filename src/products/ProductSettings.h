@@ -16,7 +16,7 @@
 // value at any time: the stored one when it is usable, else the default of the table or of the instrument.
 class CProductSettings {
   public:
-    // Without any stored value; so its readers give the defaults.
+    // Starts without stored values, so that every setting has its default.
     explicit CProductSettings(const CWorkplace& workplace) : m_workplace(&workplace) {}
 
     bool GetFlag(ESetting setting, ECondition condition = ECondition::Main) const;

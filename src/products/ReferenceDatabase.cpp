@@ -7,7 +7,7 @@
 #include <sqlite3.h>
 
 TStatus CReferenceDatabase::Open(const std::filesystem::path& path, double separationEnergy) {
-    // Nobody opens a database twice, this program neither.
+    // An open database is locked even against this program, so it must be closed before it is opened again.
     if (m_database && SamePath(m_database->Path(), path))
         Close();
     TResult<CWyvDatabase> opened = CWyvDatabase::Open(path);

@@ -22,10 +22,11 @@ class CReferenceDatabase {
 
     TStatus SetSeparationEnergy(double separationEnergy);
     const TLineLimits& GetLineLimits() const { return m_lineLimits; }
-    // Loaded once for all, and again when the file has changed. The error is a text for the user.
+    // The data are loaded once and shared, and loaded again when the file has changed. The error is a text for the
+    // user.
     TResult<std::shared_ptr<const TReferenceData>> GetXrayData();
 
-    // Around the analytical line of an element, as far to both sides as a peak is wide there. Energies are in keV.
+    // A window around the analytical line of an element that reaches one peak width to each side. Energies are in keV.
     std::pair<double, double> GetDefaultIntensityWindow(int32_t number, const TDoubleTriple& width);
 
     // How an element is called where results are shown: by its symbol or its name.

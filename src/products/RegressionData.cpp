@@ -86,7 +86,7 @@ int DefaultMaxTermCount(const CProduct& product, int certifiedSamples) {
     const double samples = certifiedSamples;
     if (certifiedSamples <= quadraticTerms)
         return static_cast<int>(std::sqrt(samples) + (certifiedSamples < 3 ? 0 : 0.5));
-    // Beyond that along the tangent of the root.
+    // With more samples than terms, the count grows along the tangent of the square root.
     const double root = std::sqrt(quadraticTerms);
     return std::min(certifiedSamples, static_cast<int>(samples / (2 * root) + root / 2 + 0.5));
 }

@@ -46,8 +46,8 @@ void SetAllCertifiedMaxTermsToOne(CProduct& product);
 std::vector<bool> GetSampleInclusionFlags(const CProduct& product, TElementIndex element);
 void SetSampleInclusionFlags(CProduct& product, TElementIndex element, const std::vector<bool>& flags);
 
-// A method in short. A model that was given is asked where there is one, else the settings of the product's elements.
-// A kind is missing when the elements differ in it.
+// A summary of a method, taken from its imported model if it has one, else from its settings for the product's
+// elements. A kind is missing when the elements differ in it.
 struct TMethodSummary {
     std::optional<EEceIntensityKind> inputKind = EEceIntensityKind::None;
     std::optional<EMethodNorm> normKind = NORM_LIVE_TIME;

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-// For reading and writing. A writer gets a copy and today's version.
+// Describes the record for both reading and writing. The writer passes a copy of the sample and the current file
+// version.
 template<class TStream>
 static void ExchangeSpectrum(TStream& stream, TSampleSpectrum& sample, int32_t version) {
     const auto exchange = [&](auto&... values) { (stream.Value(values), ...); };

@@ -15,7 +15,7 @@ static std::optional<double> SuggestedPressure(const CProductSettings& settings)
 
 static constexpr const char* SUGGESTED_PRESSURE = "x"; // as text
 
-// The fields of each record are named once, in the functions Visit. A reader or a writer is led through them.
+// The fields of each record are listed once, in its Visit function, which is called with a reader or a writer.
 namespace {
 
 class CSettingsReader {

@@ -38,7 +38,7 @@ static double Rounded(double value, int precision) {
     return RoundToStep(value, std::pow(0.1, UsablePrecision(precision)));
 }
 
-// Shown is what is compared: a limit or content half-way between two steps reads as the one that it counts as.
+// Values are shown with the same rounding with which they are compared, so that a report never contradicts its verdict.
 static std::string FormatRounded(double value, int precision) {
     return FormatDoubleFixed(Rounded(value, precision), UsablePrecision(precision));
 }

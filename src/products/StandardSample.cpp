@@ -24,7 +24,8 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     sample->spectrum.dppSlot = sample->spectrum.filter = sample->spectrum.collimator = 0;
 
     (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) = sample;
-    // As it comes back from the product's file: two names that are one there must be seen to be one now.
+    // The product file stores names in the user's code page. The name is converted now, so that two names which would
+    // become equal there are seen to be equal at once.
     Name = Utf8FromAnsi(AnsiFromUtf8(path.stem().string()));
     return {};
 }

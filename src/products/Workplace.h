@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-enum class ELaunchMode { Home, Normal, Operator }; // Home is the maker's own
+enum class ELaunchMode { Home, Normal, Operator }; // Home is the manufacturer's service mode
 
 // What products need of the program around them. The application implements it, and tests.
 class CWorkplace {
@@ -16,8 +16,8 @@ class CWorkplace {
     // The connected instrument's, else the default one.
     virtual const THardwareProfile& GetCurrentProfile() const = 0;
     virtual ELaunchMode GetLaunchMode() const = 0;
-    // Lets the user choose another reference database for a product whose own cannot be used. What is given back can
-    // be: the choice, or the old one after it was mended. None when the user gives up.
+    // Lets the user choose another reference database for a product whose own cannot be used. The result is a usable
+    // database: the chosen one, or the old one after it was mended. Gives none when the user gives up.
     virtual std::optional<std::filesystem::path> ChooseDatabase(const std::string& product,
                                                                 const std::filesystem::path& unusable) = 0;
 };

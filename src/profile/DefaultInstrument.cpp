@@ -13,9 +13,9 @@ THardwareProfile MakeDefaultInstrument() {
 }
 
 THardwareProfile LoadDefaultProfile() {
-    static constexpr const char* folder = "DefaultProfile";
-    (void)ProvideInstalledFolder(folder); // without it there is the default instrument
-    for (const std::filesystem::path& path : ListFiles(DataRoot() / folder, "*.spraxprofile"))
+    static constexpr const char* FOLDER = "DefaultProfile";
+    (void)ProvideInstalledFolder(FOLDER); // without it there is the default instrument
+    for (const std::filesystem::path& path : ListFiles(DataRoot() / FOLDER, "*.spraxprofile"))
         if (const TResult<THardwareProfile> profile = LoadHardwareProfileFile(path))
             return *profile;
     return MakeDefaultInstrument();

@@ -13,8 +13,8 @@ static constexpr std::string_view SIGNATURE = "Sprax Profile3\0"sv;
 static constexpr int32_t REVISION = 327;
 static constexpr const char* PROFILE_VALUE = "Profile3";
 
-// An instrument's profile is stored as one named item for each field. The writer and the reader below are led through
-// the fields by the same functions. Texts come with the size of their place, one character of which ends them.
+// A profile is stored as one named item for each field. The Visit functions below list the fields once, for both the
+// writer and the reader. Each text is listed with its capacity in characters, which includes the final NUL.
 class CProfileItems {
   public:
     void Section(std::string_view name) { m_prefix = std::string(name) + "\\"; }
@@ -213,13 +213,14 @@ static void VisitMechanics(TItems& items, THardwareProfile& profile) {
     items("readyTime", profile.shutReadyTime);
 
     items.Section("peri");
-    static constexpr const char* keys[PERIPHERY_COUNT] = {"baro", "accel", "prn", "wei", "lcd",
+    static constexpr const char* KEYS[PERIPHERY_COUNT] = {"baro", "accel", "prn", "wei", "lcd",
                                                           "eth",  "wifi",  "bt",  "gps", "gpstrk"};
     for (int i = 0; i < PERIPHERY_COUNT; i++)
-        items(keys[i], profile.peri[i]);
+        items(KEYS[i], profile.peri[i]);
 }
 
-// These give whether the item was read without which a slot counts as empty.
+// Each kind of slot has one item without which the slot counts as empty. These functions give whether that item was
+// read.
 
 template<class TItems>
 static bool VisitSlot(TItems& items, TProfileFilter& filter) {
@@ -273,7 +274,8 @@ static void ReadSlots(CProfileReader& items, char letter, TSlots& slots) {
     }
 }
 
-// Older readers know a window of count rates, not the rate of each task. Its items, for task 1 and task 2.
+// Older readers expect a range of count rates instead of one rate for each task. These are the names of its items for
+// tasks 1 and 2.
 static constexpr const char* COUNT_RATE_WINDOWS[PROFILE_TASKS][2] = {{"minOptCR", "maxOptCR"},
                                                                      {"minLightCR", "maxLightCR"}};
 
@@ -313,7 +315,7 @@ static void WriteProfileTree(THardwareProfile profile, CPropertyStore& store) {
     WriteSlots(items, 'c', profile.collimators);
 }
 
-// What older writers left out.
+// Older writers stored only the ranges of count rates. The rates of the tasks are derived from them.
 static void ReadCountRateWindows(CProfileReader& items, THardwareProfile& profile) {
     items.Section("dsp");
     for (int i = 0; i < PROFILE_TASKS; i++) {

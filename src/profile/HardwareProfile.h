@@ -231,7 +231,7 @@ THardwareProfile MakeBuiltInDefaultProfile();
 // The packed form: in the instrument's memory, in the settings, in products and as a whole "*.spraxprofile" file.
 // Texts longer than their place in it are cut. Unpacking gives none for a foreign or damaged form; what an older or
 // newer writer left out stays not set.
-constexpr size_t PACKED_PROFILE_LIMIT = 65280; // the room in the instrument's memory
+constexpr size_t PACKED_PROFILE_LIMIT = 65280; // the space in the instrument's memory
 std::string PackHardwareProfile(const THardwareProfile& profile);
 std::optional<THardwareProfile> UnpackHardwareProfile(std::string_view packed);
 

@@ -7,7 +7,7 @@
 #include <bit>
 #include <cmath>
 
-// What older profiles do not say of themselves follows from the model.
+// Properties that older profiles lack are looked up by the instrument's model.
 struct TModel {
     const char* name;
     ETestVoltages testVoltageKind;

@@ -34,7 +34,7 @@ static double AcquisitionTime(const THardwareProfile& profile) {
     return (seconds + step - 1) / step * step;
 }
 
-// Unlike std::clamp, a lower bound above the upper one holds.
+// Unlike std::clamp, this allows a lower bound that lies above the upper one.
 static double Clamp(double value, double lowest, double highest) {
     return value < lowest ? lowest : std::min(value, highest);
 }
@@ -138,9 +138,9 @@ static double FindThreshold(std::span<const TThreshold> thresholds, std::string_
 }
 
 double DefaultBalanceThreshold(const THardwareProfile& profile, int filterSlot) {
-    static constexpr TThreshold fastDetector[] = {{"Ni100", 0.14}, {"Ni300+Al300", 0.2}, {"", 0.18}};
-    static constexpr TThreshold fastDetectorTrailvex3[] = {{"Ni100", 0.115}, {"Ni300+Al300", 0.25}, {"", 0.125}};
-    static constexpr TThreshold slowDetector[] = {{"Ti400", 0.15}, {"", 0.22}};
+    static constexpr TThreshold FAST_DETECTOR[] = {{"Ni100", 0.14}, {"Ni300+Al300", 0.2}, {"", 0.18}};
+    static constexpr TThreshold FAST_DETECTOR_TRAILVEX_3[] = {{"Ni100", 0.115}, {"Ni300+Al300", 0.25}, {"", 0.125}};
+    static constexpr TThreshold SLOW_DETECTOR[] = {{"Ti400", 0.15}, {"", 0.22}};
 
     if (GetProfileDspVersion(profile) == DSP_BOARD_B)
         return 0.25;
@@ -148,7 +148,7 @@ double DefaultBalanceThreshold(const THardwareProfile& profile, int filterSlot) 
     const std::string filterText = filter ? FormatFilterDescription(*filter, false) : "";
     const auto detectorIs = [&](const char* type) { return FindNoCase(profile.det.type, type) != std::string::npos; };
     if (detectorIs("Fast SDD") || detectorIs("Cube SDD"))
-        return FindThreshold(FindNoCase(profile.model, "Trailvex 3") == 0 ? fastDetectorTrailvex3 : fastDetector,
+        return FindThreshold(FindNoCase(profile.model, "Trailvex 3") == 0 ? FAST_DETECTOR_TRAILVEX_3 : FAST_DETECTOR,
                              filterText);
-    return detectorIs("SDD") ? 0.16 : FindThreshold(slowDetector, filterText);
+    return detectorIs("SDD") ? 0.16 : FindThreshold(SLOW_DETECTOR, filterText);
 }

@@ -31,7 +31,7 @@ enum class EProfileLimit {
     LightCollimator,
 };
 
-// `home` is the maker's own start mode, which may go below the tube's lowest current.
+// `home` is the manufacturer's service mode, in which the current may lie below the tube's lowest one.
 double GetProfileLimit(const THardwareProfile& profile, EProfileLimit limit, bool home = false);
 
 int DefaultFilterIndex(const THardwareProfile& profile, bool light);

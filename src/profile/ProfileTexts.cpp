@@ -41,9 +41,9 @@ std::string FormatProfileGeometry(const TProfileGeometry& geometry) {
 }
 
 std::string DspBoardName(int kind, bool longForm) {
-    static constexpr TTwoNames names[] = {
+    static constexpr TTwoNames NAMES[] = {
         {"B", "Brenor"}, {"C1", "Calvid"}, {"C2", "Calvid 2 (low dead time)"}, {"C3", "Calvid 3 (high resolution)"}};
-    return KindName(names, kind, longForm);
+    return KindName(NAMES, kind, longForm);
 }
 
 std::string FormatProfileDsp(const TProfileDsp& dsp) {
@@ -52,12 +52,12 @@ std::string FormatProfileDsp(const TProfileDsp& dsp) {
 }
 
 std::string TestVoltageKindName(int kind, bool longForm) {
-    static constexpr TTwoNames names[] = {{"mini", "Mini"},
+    static constexpr TTwoNames NAMES[] = {{"mini", "Mini"},
                                           {"desktop", "Desktop +15V"},
                                           {"backdoor", "Backdoor +5V"},
                                           {"backcrop", "Backdoor +5V cropped"},
                                           {"self-t4", "Self-describing (T4)"}};
-    return KindName(names, kind, longForm);
+    return KindName(NAMES, kind, longForm);
 }
 
 std::string FormatProfileAdc(int32_t testVolt) {
@@ -168,11 +168,11 @@ std::string FormatProfileCollimators(const THardwareProfile& profile, bool longF
 }
 
 std::string CollimatorSystemName(int32_t clmSys, bool longForm) {
-    static constexpr TTwoNames names[] = {{"single clm", "single collimator"},
+    static constexpr TTwoNames NAMES[] = {{"single clm", "single collimator"},
                                           {"ind clm changer", "independent collimator changer"},
                                           {"flt clm changer", "filtering collimator changer"},
                                           {"clm switch", "collimator switch"}};
-    return KindName(names, clmSys, longForm);
+    return KindName(NAMES, clmSys, longForm);
 }
 
 static std::string CameraAccess(const TProfileCamera& camera) {
@@ -235,12 +235,12 @@ std::string FormatProfileMechanics(const THardwareProfile& profile) {
 }
 
 std::string FormatProfilePeriphery(const THardwareProfile& profile) {
-    static constexpr const char* names[PERIPHERY_COUNT] = {"baro",     "accel", "printer", "scales", "LCD",
+    static constexpr const char* NAMES[PERIPHERY_COUNT] = {"baro",     "accel", "printer", "scales", "LCD",
                                                            "Ethernet", "Wi-Fi", "BT",      "GPS",    "GpsTrk"};
     std::string text;
     for (int i = 0; i < PERIPHERY_COUNT; i++)
         if (profile.peri[i] == ETriState::Yes)
-            Append(text, ", ", names[i]);
+            Append(text, ", ", NAMES[i]);
     return NoWhenEmpty(text);
 }
 

@@ -20,7 +20,7 @@ static double ProfileProduct(const TFpaProfile& a, const TFpaProfile& b, TChanne
     return from < to ? DotProduct(PartOfProfile(a, from, to), PartOfProfile(b, from, to)) : 0;
 }
 
-// What the artefacts leave of the net counts for the lines; nowhere negative.
+// The net counts minus escape and sum peaks, but never below 0. The lines are fitted to them.
 static std::vector<double> CountsToFit(const TFpaWork& work) {
     std::vector<double> result(work.Artefacts.size());
     for (size_t i = 0; i < result.size(); ++i)
@@ -39,7 +39,7 @@ static void BuildNormalEquations(const TFpaRun& run, const TFpaWork& work, CAmpl
             system.At(i, j) = system.At(j, i) = ProfileProduct(profile, work.Groups[j].Profile, channels);
         system.RightSide(i) = ProfileProduct(profile, counts, channels);
     }
-    // Groups without a place in these channels.
+    // Groups that have no counts in these channels are taken out of the system.
     for (int i = 0; i < groupCount; ++i) {
         const auto isZero = [&system, i](int j) { return std::abs(system.At(i, j)) <= 1e-8; };
         if (std::all_of(system.Active().begin(), system.Active().end(), isZero))

@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Lines below the one, and escape peaks below the other, are none; keV.
+// Lines below the K edge of silicon cause no escape peak, and escape peaks below the least energy are ignored. Both are
+// in keV.
 constexpr double SILICON_K_EDGE = 1.839;
 constexpr double LEAST_ESCAPE_ENERGY = 0.5;
 
@@ -15,7 +16,8 @@ static bool IsVisible(const TFpaRun& run, const TFpaWork& work, double energy, d
     return height > NoiseAroundPeak(work.Background, energy, run.Settings) * run.Settings.ArtefactNoiseFactor;
 }
 
-// Thousands of pairs of weak lines meet less than once in a measurement.
+// Peaks with fewer counts than this are skipped. Thousands of pairs of weak lines would otherwise cost time and add
+// nothing.
 constexpr double LEAST_AREA = 1e-4;
 
 static void AddPeak(const TFpaRun& run, TFpaWork& work, double energy, double area) {
@@ -41,14 +43,14 @@ static void AddEscapePeaks(const TFpaRun& run, TFpaWork& work, const TFpaLineGro
             AddPeak(run, work, escapeEnergy(line), lineArea);
 }
 
-// Two photons that arrive together, of the lines of two groups or of one.
+// Adds the sum peaks of two photons that arrive together, from the lines of two groups or of one.
 static void AddSumPeaks(const TFpaRun& run, TFpaWork& work, const TFpaLineGroup& first, const TFpaLineGroup& second) {
     const TEscapeSumParams& params = work.Source->EscapeSum;
     const double rate = params.sumTime * first.Amplitude * second.Amplitude / work.Background.liveTime;
     const auto energy = [&params](const TFpaLineEntry& a, const TFpaLineEntry& b) {
         return a.Record->Energy + b.Record->Energy + params.sumOffset;
     };
-    // Two different lines meet in either order.
+    // Two different lines can arrive in either order, so their sum peak counts twice.
     const double mainArea =
         (&first == &second ? 1 : 2) * rate * first.Main().RelativeHeight * second.Main().RelativeHeight;
     const double mainEnergy = energy(first.Main(), second.Main());
@@ -66,7 +68,7 @@ static void AddSumPeaks(const TFpaRun& run, TFpaWork& work, const TFpaLineGroup&
     }
 }
 
-// The region's lines are not known one by one: every channel sends its share down.
+// The measured region is not modelled by lines, so its escape peaks are computed channel by channel.
 static void SetRegionEscape(TFpaWork& work) {
     const TFpaRegion& region = work.Source->MeasuredRegion;
     const TEscapeSumParams& params = work.Source->EscapeSum;

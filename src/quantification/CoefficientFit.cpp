@@ -111,7 +111,7 @@ static double CoefficientUpdate(const TFitProblem& problem, size_t element) {
     return numerator / denominator;
 }
 
-// One round over all elements; the largest change.
+// Updates the coefficient of every element once. Gives the largest change.
 static double UpdateCoefficients(TFitProblem& problem, int round) {
     const double oscillation = LEAST_CHANGE * (round <= 30 ? 0.5 : round <= 60 ? 2.5 : 10);
     double largest = 0;

@@ -14,7 +14,8 @@ static double ConcentrationFrom(const TFpaRun& run, const TFpaElementEntry& elem
                       line.Weight * line.Excitation.Primary);
 }
 
-// Calls the function with every element that is there, its spectrum, its group and the group's main line.
+// Calls the function for every element that is present in the sample, with its spectrum, its line group and the group's
+// main line.
 template<class TFunction>
 static void ForEachPresent(TFpaRun& run, TFunction function) {
     for (TFpaElementEntry& element : run.State.Elements)
@@ -79,14 +80,15 @@ static void UpdateLinkedAssociations(TFpaSolveState& state) {
     }
 }
 
-// A change of one tolerance is the convergence limit for an element without uncertainty.
+// An element's change in units of its uncertainty. Without an uncertainty it is scaled so that a change of
+// DefaultTolerance just reaches the convergence limit.
 static double ChangePerTolerance(const TFpaSettings& settings, const TFpaElementEntry& element) {
     return element.RelativeUncertainty != 0
                ? element.RelativeChange / element.RelativeUncertainty
                : element.RelativeChange / settings.DefaultTolerance * settings.ConvergenceLimit;
 }
 
-// Takes the new concentrations, scaled so that the whole composition is 1. The largest change.
+// Takes over the new concentrations, scaled so that the whole composition is 1. Gives the largest change.
 static double Normalise(TFpaRun& run, bool withBalance) {
     TFpaSolveState& state = run.State;
     std::vector<double> before;
@@ -117,7 +119,8 @@ static double Normalise(TFpaRun& run, bool withBalance) {
     return largest;
 }
 
-// Of each term a of a sum A, from the counts N behind it: (k/A)·√((A - a)²/N + Σ a'²/N' over the other terms).
+// Computes the relative uncertainty of each term a of a sum A from the counts N behind it and the coverage factor k:
+// (k/A)·√((A - a)²/N + Σ a'²/N' over the other terms).
 static void ComputeUncertainties(TFpaRun& run) {
     struct TTerm {
         double amount = 0;
@@ -177,7 +180,7 @@ void InitialConcentrations(TFpaRun& run) {
     for (TFpaElementEntry& element : run.State.Elements) {
         if (!(element.Intensity > 0))
             element.Concentration = 0;
-        // What an earlier round found is the better start.
+        // A concentration from an earlier round is a better starting value than the estimate.
         element.NewConcentration =
             element.Concentration != 0 ? element.Concentration : SafeDivide(element.NewConcentration, sum);
     }

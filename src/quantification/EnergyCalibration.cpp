@@ -84,12 +84,12 @@ std::optional<TLinePairInfo> GetKAlphaLineInfo(const TXRayDataSet& dataSet, int3
     return TLinePairInfo{SafeDivide(weighted, first->Probability + second->Probability), first->Energy, second->Energy};
 }
 
-// The width of one of two lines that a peak holds unresolved, from the width of the peak.
+// Derives the width of a single line from that of a peak which holds two unresolved lines.
 static double SingleLineWidth(double width, const TLinePairInfo& lines) {
     return std::sqrt(width * (width - 2.0 / 3 * (lines.energy1 - lines.energy2)));
 }
 
-// Both scales as straight lines through two fitted peaks.
+// Computes the energy scale and the width scale as straight lines through two fitted peaks.
 static TSpectrumCalibration CalibrationFromPeaks(const TPeakFit& peak1, const TLinePairInfo& lines1,
                                                  const TPeakFit& peak2, const TLinePairInfo& lines2) {
     TSpectrumCalibration result;
@@ -104,7 +104,7 @@ static TSpectrumCalibration CalibrationFromPeaks(const TPeakFit& peak1, const TL
     return result;
 }
 
-// High enough, and clear of its background.
+// Whether a peak is high enough and stands out from the noise of its background.
 static bool IsSignificant(const TPeakFit& peak, const TSpectrum& spectrum, const TSpectrum& background,
                           double leastHeight) {
     const int channel = BoundedIndex(std::round(peak.centre), spectrum.ChannelCount());

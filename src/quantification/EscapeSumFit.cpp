@@ -13,7 +13,7 @@
 #include <limits>
 #include <optional>
 
-// Where an element's strong lines send their artefacts, keV.
+// The energies at which an element's strong lines cause escape and sum peaks, in keV.
 struct TArtefactWindows {
     double escapeLow;
     double escapeHigh;

@@ -33,7 +33,8 @@ static double EdgeShare(double jumpRatio) {
     return jumpRatio > 1 ? (jumpRatio - 1) / jumpRatio : 0;
 }
 
-// Above each further edge of the element the share falls, but vacancies that move over from there come back.
+// Above each higher edge of the element this subshell's share falls, but it gains the vacancies that move over from the
+// other subshell (Coster-Kronig transitions).
 std::vector<TEdgeStep> ComputeEdgeSteps(const TXRayDataSet& dataSet, const TAbsorptionEdge& edge) {
     double share = EdgeShare(edge.JumpRatio);
     std::vector<TEdgeStep> steps{{edge.Energy, share}};
@@ -96,7 +97,7 @@ const TEdgeExcitation& CExcitation::Edge(int32_t edge) {
     result.FirstTerm = WeighForIntegral(result.Terms, m_step);
     for (const double term : result.Terms)
         result.Integral += term;
-    // Behind a filter the beam begins with rows that no sum can hold.
+    // Behind a filter the first rows of the beam are too weak to change a sum of doubles, so they are skipped.
     while (result.FirstTerm + 1 < m_rowCount && result.Terms[result.FirstTerm] < 1e-19 * result.Integral)
         ++result.FirstTerm;
     return result;

@@ -28,7 +28,7 @@ struct TEdgeStep {
 std::vector<TEdgeStep> ComputeEdgeSteps(const TXRayDataSet& dataSet, const TAbsorptionEdge& edge);
 double EdgeShareAt(std::span<const TEdgeStep> steps, double energy);
 
-// What the beam does to one edge, before anything absorbs it in the sample.
+// How strongly the beam excites one absorption edge, before any absorption in the sample.
 struct TEdgeExcitation {
     std::vector<TEdgeStep> Steps; // empty: not computed
     std::vector<double> Terms;    // of the integral, one for each row of the beam
@@ -64,7 +64,7 @@ class CExcitation {
     // For each row of the beam, what it gives to a line of this attenuation, by depth: 1 / (a + A), with a and A for
     // the way out and the way in. It holds until the next call.
     std::span<const double> DepthResponse(double lineAttenuation);
-    // The line's edge, and the response to the line.
+    // The excitation of a line by the beam. `edge` is the line's edge and `response` its DepthResponse.
     double PrimaryExcitation(int32_t edge, double lineAttenuation, std::span<const double> response);
 
   private:

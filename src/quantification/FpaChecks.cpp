@@ -20,7 +20,8 @@ int32_t TFpaSolveState::FindAssociationEntry(int32_t atomicNumber, int32_t maste
     return found == Associations.end() ? -1 : static_cast<int32_t>(found - Associations.begin());
 }
 
-// The data know how these elements absorb; others stay out of the job and are reported as not found.
+// The data sets have attenuation coefficients only for these elements. Others are left out of the job and reported as
+// not found.
 static bool IsKnownAbsorber(int32_t atomicNumber) {
     return atomicNumber >= 1 && atomicNumber <= LAST_ABSORBER;
 }

@@ -41,7 +41,7 @@ static TBackgroundAndNet SeparateBackground(const TFpaSpectrum& source) {
     return parts;
 }
 
-// What a work needs of its measured spectrum.
+// Checks the measured spectrum and takes from it what the run needs.
 static EFpaError TakeSpectrum(TFpaWork& work) {
     const TSpectrum* spectrum = work.Source->Spectrum;
     if (!spectrum)
@@ -86,7 +86,7 @@ static EFpaError PrepareWork(TFpaRun& run, const TFpaSpectrum& source) {
     return EFpaError::None;
 }
 
-// The order of fits and updates decides the numbers.
+// The fits and updates of one round. Their order affects the results, so keep it.
 struct TFitPlan {
     bool misfitTest;
     bool prune;
@@ -119,7 +119,8 @@ static void MeasureNetIntensities(TFpaRun& run) {
     UpdateElementNoise(run);
 }
 
-// The first of several rounds takes all groups as they come; the later ones know the composition and are strict.
+// The first of several rounds accepts all line groups. Later rounds know the composition, so they test for misfits and
+// prune weak groups.
 static TFitPlan PlanOfRound(const TFpaSettings& settings, int round) {
     const int refits = settings.ArtefactRefits;
     return {round > 0 || settings.OuterIterations <= 1, round > 0, round > 0 ? std::max(refits - 1, 0) : refits,

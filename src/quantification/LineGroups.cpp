@@ -12,7 +12,8 @@ struct TCandidate {
     double spuriousFactor = 1;
 };
 
-// The anode's scattered series, and over them the elements of the job.
+// The candidates for line groups: the scattered series of the anode and the elements of the job. An element of the job
+// replaces the anode's entry of the same atomic number.
 static std::vector<TCandidate> BuildSpectrumElementList(const TFpaRun& run, int32_t workIndex) {
     std::array<TCandidate, LAST_ABSORBER + 1> byNumber{};
     for (const TPrimaryBeamSeries& scattered : run.Works[workIndex].DataSet().PrimaryBeamSeries)
@@ -76,7 +77,7 @@ static void AddGroups(const TFpaRun& run, TFpaWork& work, const TCandidate& cand
     }
 }
 
-// After every change of a group's lines.
+// Updates what is derived from a group's lines. Call it after every change of them.
 static void FinaliseGroup(TFpaLineGroup& group) {
     group.MainLine = -1;
     group.FamilyLines.fill(-1);
@@ -116,7 +117,7 @@ static void AttachGroupLines(const TXRayDataSet& dataSet, CGasPath& path, TFpaLi
     FinaliseGroup(group);
 }
 
-// Lets groups and element entries know each other.
+// Stores the indices by which groups and element entries refer to each other.
 static void LinkGroupsToElements(TFpaRun& run, int32_t workIndex) {
     std::vector<TFpaLineGroup>& groups = run.Works[workIndex].Groups;
     for (int32_t i = 0; i < static_cast<int32_t>(groups.size()); ++i) {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-// All that absorbs. The balance does so like an element of a fractional atomic number.
+// Collects everything that absorbs in the sample. The balance absorbs like an element with a fractional atomic number.
 static void UpdateComposition(TFpaRun& run) {
     std::vector<TElementValue>& composition = run.Composition;
     composition.clear();

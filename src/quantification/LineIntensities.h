@@ -4,9 +4,9 @@
 
 // Excitation of the lines in the present composition, and what follows from it for their heights.
 
-// For every change of composition.
+// Call this after every change of the composition.
 void UpdateMatrixAttenuation(TFpaRun& run);
-// The same, and what the lines of the sample do to each other.
+// The same, and also prepares the secondary fluorescence, by which the sample's lines excite each other.
 void UpdateSecondarySources(TFpaRun& run);
 
 enum class EFluorescence { Primary, PrimaryAndSecondary };

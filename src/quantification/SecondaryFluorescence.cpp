@@ -139,7 +139,8 @@ size_t CSecondaryFluorescence::Representative(size_t enhancer, double leastEnerg
     return enhancer;
 }
 
-// The one attenuation of the beam with which T is the integral without it, divided by the attenuation of both ways.
+// The mean attenuation of the beam: the single value of A with which T becomes its integral without the denominator,
+// divided by a(i) + A.
 double CSecondaryFluorescence::MeanAttenuation(const TEnhancedLine& line, size_t enhancer) {
     const size_t source = Representative(enhancer, m_excitation->EdgeRecord(line.Edge).Energy);
     UpdateSelfPart(source);

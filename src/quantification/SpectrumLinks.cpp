@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Scales for a spectrum whose concentrations vanish beside those of the other one, or make those vanish.
+// These scales make the concentrations of one spectrum negligible beside those of the other, or the other way round.
 constexpr double VANISHING_SCALE = 0x1p-64;
 constexpr double DOMINANT_SCALE = 0x1p64;
 
@@ -14,7 +14,7 @@ static double ShareOfCounts(const TFpaWork& work, const TFpaLineGroup& group) {
     return SafeDivide(group.Amplitude, work.TotalCounts);
 }
 
-// Concentration per scale, as the group's lines have it.
+// The concentration that a group's lines give before the scale of their spectrum is applied.
 static double UnscaledConcentration(TFpaRun& run, TFpaWork& work, TFpaLineGroup& group) {
     TFpaLineEntry& line = group.Main();
     if (group.Analytical && group.ElementEntry >= 0) {
@@ -26,7 +26,7 @@ static double UnscaledConcentration(TFpaRun& run, TFpaWork& work, TFpaLineGroup&
            group.ElementRecord->ConcCoef;
 }
 
-// By the link element that shows best in both spectra; 0 when none is good enough.
+// Uses the link element that shows best in both spectra. Gives 0 when none is strong enough.
 static double ScaleFromLinks(TFpaRun& run, TFpaWork& work, TFpaWork& target) {
     const TFpaLinkPair* best = nullptr;
     double bestProduct = 0;

@@ -35,11 +35,12 @@ void TResultConcentrations::SetValueRenormalised(TResultConcentration& changed, 
 
 void TFinenessResult::Compute(int32_t number, double fraction, const TFinenessSettings& settings) {
     // Contents count as they are reported: to the fourth decimal.
-    static constexpr int roundingDigits = 4;
+    static constexpr int ROUNDING_DIGITS = 4;
     const TFinenessEntry* entry = settings.Find(number);
     element = number;
-    caratage = CaratsFromFraction(fraction, roundingDigits, entry ? entry->decimals : 1);
-    standard = entry ? FirstStandardNotAbove(entry->standards, MillesimalFromFraction(fraction, roundingDigits, 0)) : 0;
+    caratage = CaratsFromFraction(fraction, ROUNDING_DIGITS, entry ? entry->decimals : 1);
+    standard =
+        entry ? FirstStandardNotAbove(entry->standards, MillesimalFromFraction(fraction, ROUNDING_DIGITS, 0)) : 0;
 }
 
 std::string TFinenessResult::Format(const TFinenessSettings& settings) const {

@@ -57,10 +57,10 @@ CUnitTable::CUnitTable(std::vector<TUnit> units) : m_units(std::move(units)) {
 }
 
 const TUnit* CUnitTable::FindUnit(std::string_view text, EUnitText kind) const {
-    static constexpr std::string TUnit::*members[] = {&TUnit::symbol, &TUnit::title, &TUnit::listName};
+    static constexpr std::string TUnit::*MEMBERS[] = {&TUnit::symbol, &TUnit::title, &TUnit::listName};
     std::string wanted(text);
     std::erase(wanted, '^');
-    return FindBy(m_units, members[static_cast<int>(kind)], wanted);
+    return FindBy(m_units, MEMBERS[static_cast<int>(kind)], wanted);
 }
 
 std::string CUnitTable::ListNameOf(std::string_view symbol) const {

@@ -90,20 +90,20 @@ static std::vector<TStoredValue> StoredValues(const TUserFields& fields) {
 }
 
 std::vector<std::string> SplitUserFieldList(std::string text) {
-    static constexpr std::string_view pilcrow = "¶";
-    for (size_t position = 0; (position = text.find(pilcrow, position)) != std::string::npos;)
-        text.replace(position, pilcrow.size(), "|");
+    static constexpr std::string_view PILCROW = "¶";
+    for (size_t position = 0; (position = text.find(PILCROW, position)) != std::string::npos;)
+        text.replace(position, PILCROW.size(), "|");
     return SplitStringList(text, "|");
 }
 
 // `get` gives the text under a section and a key, or an empty one.
 template<class TGet>
 static TUserFields ReadUserFields(TGet get) {
-    static constexpr int mostFields = 1000; // a damaged count must not keep the program busy
+    static constexpr int MOST_FIELDS = 1000; // a damaged count must not keep the program busy
     TUserFields fields;
     fields.hideSampleName = ParseBoolText(get(SECTION, "HideSampleName")).value_or(false);
     fields.hideComment = ParseBoolText(get(SECTION, "HideComment")).value_or(false);
-    const int count = std::min(ParseInt(get(SECTION, "NumberOfFields")).value_or(0), mostFields);
+    const int count = std::min(ParseInt(get(SECTION, "NumberOfFields")).value_or(0), MOST_FIELDS);
     for (int number = 1; number <= count; number++) {
         const std::string section = FieldSection(number);
         TUserField field;

@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <numbers>
 
-// Half widths of the stripping in whole channels; a width that is none, or that leaves the spectrum, strips nothing.
+// The half widths for stripping, in whole channels. A width of 0, or one that reaches beyond the spectrum, strips
+// nothing.
 using TStripWidths = std::array<int, MAX_CHANNELS>;
 
 static void ScaleWidths(std::span<const double> peakWidths, double factor, TStripWidths& widths) {
     for (size_t channel = 0; channel < peakWidths.size(); ++channel) {
-        // In this order what is no number becomes 0.
+        // With the arguments in this order, NaN becomes 0.
         const double width = std::min(std::max(0.0, peakWidths[channel] * factor), double{MAX_CHANNELS});
         const int whole = static_cast<int>(width);
         widths[channel] = whole + (width - whole >= 0.5);

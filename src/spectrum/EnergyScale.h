@@ -28,8 +28,8 @@ inline double WidthFromEnergy(double energy, const TDoubleTriple& width) {
     return width.c0 + width.c1 * energy + width.c2 * energy * energy;
 }
 
-// The way back has two forms: coefficients below the threshold count as 0. The Calib functions are for processing, the
-// others for what is shown and edited.
+// In converting an energy to a channel, coefficients below a threshold count as 0. The Calib functions use the
+// threshold for processing, the others the one for what is shown and edited.
 constexpr double PROCESSING_THRESHOLD = 1e-9;
 constexpr double DISPLAY_THRESHOLD = 1e-11;
 

@@ -8,8 +8,8 @@
 
 namespace {
 
-// Carats whose fraction has more than four decimals. Results are rounded there, so a fraction counts from the lower
-// bound, the one cut after the fourth.
+// The carats whose mass fraction has more than four decimals. Results are rounded to four, so such a carat is reached
+// at its fraction cut after the fourth decimal.
 struct TCaratStep {
     double from;
     double below;

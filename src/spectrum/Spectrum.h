@@ -21,7 +21,7 @@ enum EDppSlot : uint8_t { DPP_SLOT_NOT_RECORDED = 0, DPP_SLOT_FILTERED = 1, DPP_
 // A measured spectrum with its conditions. The handheld analyser sends and receives it byte for byte, so the layout is
 // fixed; a channel count from outside may be anything, Counts() never leaves the record.
 struct TSpectrum {
-    // Positions plus one; 0 is not recorded.
+    // These four hold a position counted from 1, or 0 when it was not recorded.
     uint8_t dppSlot = 0; // EDppSlot
     uint8_t task = 0;    // ESpectrumTask
     uint8_t filter = 0;

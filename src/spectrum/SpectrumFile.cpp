@@ -9,7 +9,7 @@
 
 static constexpr const char* SECTION = "Properties";
 
-// Positions are stored as they are and held plus one.
+// Files count these positions from 0, TSpectrum from 1.
 static constexpr struct {
     const char* key;
     uint8_t TSpectrum::*position;
@@ -70,7 +70,8 @@ static std::optional<size_t> FindRegistry(std::string_view image, size_t after) 
     return image.size();
 }
 
-// The least that lies between the marked elements and the tube: an empty block of comparison spectra.
+// The size of an empty block of comparison spectra. At least this much lies between the marked elements and the tube
+// block.
 static constexpr size_t EMPTY_COMPARISON_SIZE = 25;
 
 static bool ParseSpectrum(std::string_view image, TStoredSpectrum& stored) {
@@ -90,7 +91,8 @@ static bool ParseSpectrum(std::string_view image, TStoredSpectrum& stored) {
         return false;
     reader.MoveTo(*registry - TUBE_BLOCK_SIZE);
     const double realTime = ReadTubeBlock(reader, spectrum);
-    // A file that was cut among the comparison spectra has something else than the tube at its end.
+    // The tube block repeats the real time. If a file was cut among the comparison spectra, its last bytes are no tube
+    // block and the times differ.
     if (reader.Left() == 0 && times == EHeaderTimes::LiveAndRealTime && realTime != spectrum.realTime)
         return false;
     if (reader.Left() > 0 && !ReadRegistryBlock(reader, stored.properties))

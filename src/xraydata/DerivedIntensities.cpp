@@ -24,7 +24,7 @@ void AddRecomputeRequest(std::vector<TRecomputeRequest>& requests, int32_t numbe
         request->Series = ALL_SERIES;
 }
 
-// The element's own way, or the given one, which is written down.
+// How an element's intensities are computed (EIFromP): by its stored method, or by the given one, which is then stored.
 static TResult<int32_t> WayOfElement(CDatabase& database, int32_t number, std::optional<int32_t> iFromP) {
     const auto found = SelectRecords<TChemicalProperties>(database, "AtNumb = ?", {number});
     if (!found)

@@ -41,11 +41,11 @@ static std::string_view NextToken(std::string_view& text, std::string_view separ
 }
 
 std::optional<TXRayElement> ParseElementParameterLine(std::string_view line) {
-    static constexpr std::string_view Separators = " \t=,";
+    static constexpr std::string_view SEPARATORS = " \t=,";
     TXRayElement entry;
-    entry.Atomic = ElementFromSymbol(NextToken(line, Separators));
-    entry.AnalytSeries = SeriesFromName(NextToken(line, Separators));
-    const std::optional<double> coefficient = ParseDouble(NextToken(line, Separators));
+    entry.Atomic = ElementFromSymbol(NextToken(line, SEPARATORS));
+    entry.AnalytSeries = SeriesFromName(NextToken(line, SEPARATORS));
+    const std::optional<double> coefficient = ParseDouble(NextToken(line, SEPARATORS));
     if (entry.Atomic == 0 || entry.AnalytSeries == SERIES_NONE || !coefficient || *coefficient < 0)
         return std::nullopt;
     entry.ConcCoef = *coefficient;
@@ -53,9 +53,9 @@ std::optional<TXRayElement> ParseElementParameterLine(std::string_view line) {
 }
 
 std::optional<TElementValue> ParseElementValue(std::string_view line) {
-    static constexpr std::string_view Separators = " \t:";
-    const int32_t number = ElementFromSymbol(NextToken(line, Separators));
-    const std::optional<double> value = ParseDouble(NextToken(line, Separators));
+    static constexpr std::string_view SEPARATORS = " \t:";
+    const int32_t number = ElementFromSymbol(NextToken(line, SEPARATORS));
+    const std::optional<double> value = ParseDouble(NextToken(line, SEPARATORS));
     if (number == 0 || !value)
         return std::nullopt;
     return TElementValue{number, *value};

@@ -27,7 +27,8 @@ std::string FormatElementList(std::span<const int32_t> list, std::string_view se
 }
 
 std::optional<TElementList> ParseElementList(std::string_view text, size_t limit) {
-    // Letters of every script: passed over, the Cyrillic A of a mistyped "Au" would leave uranium.
+    // Letters of every script count. If a Cyrillic A in a mistyped "Au" were skipped as a separator, the rest would be
+    // read as uranium.
     const auto isLetter = [](char16_t c) { return QChar(c).isLetter(); };
     const std::u16string characters = Utf16FromUtf8(text);
     TElementList list;

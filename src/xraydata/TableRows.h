@@ -26,7 +26,7 @@ class CRowFields {
     explicit CRowFields(EDirection direction, CStatement* statement = nullptr)
         : m_isReading(direction == EDirection::Read), m_statement(statement) {}
 
-    // The number belongs to the name: "e1" to "e92".
+    // A number other than 0 is appended to the column's name, as in "e1" to "e92".
     template<class TValue>
     void Value(std::string_view name, TValue& value, int number = 0) {
         if (!m_statement)
@@ -57,7 +57,8 @@ class CRowFields {
         id = idOf(text);
     }
 
-    // A row that is read without this is passed over: the answer is false, and the rest of it is not looked at.
+    // Skips a row that is being read when the condition is false. It then gives false, and the caller leaves the
+    // remaining columns alone.
     bool Needs(bool condition) {
         m_isSkipped = IsReadingRow() && !condition;
         return !m_isSkipped;

@@ -33,7 +33,7 @@ class CXRayRowWriter {
     int m_column = 0;
 };
 
-// Takes them back from a result. Names that are unknown become 0.
+// Reads the fields of a row from a query's result. Unknown names become 0.
 class CXRayRowReader {
   public:
     explicit CXRayRowReader(const CStatement& statement) : m_statement(statement) {}

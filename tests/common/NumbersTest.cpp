@@ -8,7 +8,7 @@
 #include <limits>
 #include <numbers>
 
-static const double NoNumber = std::numeric_limits<double>::quiet_NaN();
+static const double NO_NUMBER = std::numeric_limits<double>::quiet_NaN();
 
 TEST(Numbers, BecomeTexts) {
     EXPECT_EQ(FormatDoubleFixed(2, 3), "2.000");
@@ -45,7 +45,7 @@ TEST(Numbers, ShowTheDigitsThatTheUncertaintyAllows) {
                               {56789, 1234, 2, 4, "56800", "1200"},
                               {0.123456, 0.00002, 2, 4, "0.1235", "0.0000"},
                               {1.5, 0, 1, 3, "1.500", "0"},
-                              {1.5, NoNumber, 1, 3, "1.500", "0"}}) {
+                              {1.5, NO_NUMBER, 1, 3, "1.500", "0"}}) {
         const auto [value, uncertainty] =
             FormatValueWithUncertainty(test.value, test.uncertainty, test.digits, test.decimals);
         EXPECT_EQ(value, test.valueText);
@@ -73,11 +73,11 @@ TEST(Numbers, RoundHalvesAwayFromZero) {
                                          {1e9 + 0.5, 1000000001},
                                          {1e20, INT32_MAX},
                                          {-INFINITY, INT32_MIN},
-                                         {NoNumber, 0}})
+                                         {NO_NUMBER, 0}})
         EXPECT_EQ(RoundToNearestInt(value), rounded);
     for (const auto& [value, rounded] : {TCase{2.5, 3}, {2.49, 2}, {-0.6, 0}, {-1.6, -1}, {1e20, INT32_MAX}})
         EXPECT_EQ(RoundToLong(value), rounded);
-    for (const auto& [value, index] : {TCase{-0.5, 0}, {99.9, 99}, {100, 99}, {INFINITY, 99}, {NoNumber, 0}})
+    for (const auto& [value, index] : {TCase{-0.5, 0}, {99.9, 99}, {100, 99}, {INFINITY, 99}, {NO_NUMBER, 0}})
         EXPECT_EQ(BoundedIndex(value, 100), index);
 }
 

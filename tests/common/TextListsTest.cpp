@@ -6,7 +6,7 @@
 #include <QByteArray>
 #include <gtest/gtest.h>
 
-static constexpr size_t None = std::string_view::npos;
+static constexpr size_t NONE = std::string_view::npos;
 
 TEST(TextSearch, FindsWithoutRegardToCase) {
     struct TCase {
@@ -17,14 +17,14 @@ TEST(TextSearch, FindsWithoutRegardToCase) {
     for (const auto& [text, part, first, last] : {TCase{"xab.AB", "aB", 1, 4},
                                                   {"Проба ПРОБА", "проба", 0, 11},
                                                   {"abc", "", 0, 3},
-                                                  {"ab", "abc", None, None},
-                                                  {"", "a", None, None},
-                                                  {"%NAME", "%name%", None, None}}) {
+                                                  {"ab", "abc", NONE, NONE},
+                                                  {"", "a", NONE, NONE},
+                                                  {"%NAME", "%name%", NONE, NONE}}) {
         EXPECT_EQ(FindNoCase(text, part), first) << text;
         EXPECT_EQ(ReverseFindNoCase(text, part), last) << text;
     }
     EXPECT_EQ(FindNoCase("abab", "ab", 1), 2u);
-    EXPECT_EQ(FindNoCase("ab", "", 3), None);
+    EXPECT_EQ(FindNoCase("ab", "", 3), NONE);
     EXPECT_EQ(ReverseFindNoCase("abab", "ab", 1), 0u);
 }
 
@@ -109,8 +109,8 @@ static std::vector<std::string> Cells(std::string_view line, const TCsvFormat& f
     return texts;
 }
 
-static const TCsvFormat Semicolons{",", ";", "\r\n"};
-static const TCsvFormat Tabs{".", "\t", "\r\n"};
+static const TCsvFormat SEMICOLONS{",", ";", "\r\n"};
+static const TCsvFormat TABS{".", "\t", "\r\n"};
 
 TEST(Csv, WritesCellsThatSpreadsheetsRead) {
     struct TCase {
@@ -123,30 +123,30 @@ TEST(Csv, WritesCellsThatSpreadsheetsRead) {
                                      {{"1;2", true}, "\"1;2\""},
                                      {{"a \"b\"", true}, "=\"a \"\"b\"\"\""},
                                      {{"a\r\nb"}, "\"a b\""}}) {
-        EXPECT_EQ(CsvFormatCell(cell, Semicolons), text);
-        EXPECT_EQ(Cells(text, Semicolons), std::vector{ReplaceAllNoCase(cell.text, "\r\n", " ")});
+        EXPECT_EQ(CsvFormatCell(cell, SEMICOLONS), text);
+        EXPECT_EQ(Cells(text, SEMICOLONS), std::vector{ReplaceAllNoCase(cell.text, "\r\n", " ")});
     }
 }
 
 TEST(Csv, MarksALineThatIsTooLong) {
     const TCsvRow row = {{"Проба"}, {"b"}, {"third cell"}};
-    const TCsvLine whole = CsvFormatLine(row, Semicolons);
+    const TCsvLine whole = CsvFormatLine(row, SEMICOLONS);
     EXPECT_EQ(whole.text, "Проба;b;third cell\r\n");
     EXPECT_TRUE(whole.isComplete);
-    EXPECT_EQ(CsvFormatLine(row, Semicolons, std::vector{2, -1, 0}).text, "third cell;;Проба\r\n");
+    EXPECT_EQ(CsvFormatLine(row, SEMICOLONS, std::vector{2, -1, 0}).text, "third cell;;Проба\r\n");
 
-    const TCsvLine cut = CsvFormatLine(row, Semicolons, {}, 26);
+    const TCsvLine cut = CsvFormatLine(row, SEMICOLONS, {}, 26);
     EXPECT_EQ(cut.text, "Проба;b;!out-of-space!\r\n");
     EXPECT_FALSE(cut.isComplete);
 }
 
 TEST(Csv, ReadsCells) {
     using TTexts = std::vector<std::string>;
-    EXPECT_EQ(Cells("a;;b;\r\n", Semicolons), (TTexts{"a", "", "b"}));
-    EXPECT_EQ(Cells("  x ; \"1;\"\"2\"\"\n\"", Semicolons), (TTexts{"x ", "1;\"2\"\n"}));
-    EXPECT_EQ(Cells(" \r\n", Semicolons), TTexts{});
+    EXPECT_EQ(Cells("a;;b;\r\n", SEMICOLONS), (TTexts{"a", "", "b"}));
+    EXPECT_EQ(Cells("  x ; \"1;\"\"2\"\"\n\"", SEMICOLONS), (TTexts{"x ", "1;\"2\"\n"}));
+    EXPECT_EQ(Cells(" \r\n", SEMICOLONS), TTexts{});
     // An empty cell stands between two tabs: the comment must not become the name.
-    EXPECT_EQ(Cells("\t\t comment\r\n", Tabs), (TTexts{"", "", "comment"}));
+    EXPECT_EQ(Cells("\t\t comment\r\n", TABS), (TTexts{"", "", "comment"}));
 }
 
 TEST(Sha256, GivesThePublishedDigest) {

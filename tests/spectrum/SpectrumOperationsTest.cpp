@@ -6,7 +6,7 @@
 #include <cmath>
 #include <random>
 
-static constexpr TSpectrumCalibration Calibration{{-0.02, 0.04, 1e-7}, {0.12, 0.006, 0}};
+static constexpr TSpectrumCalibration CALIBRATION{{-0.02, 0.04, 1e-7}, {0.12, 0.006, 0}};
 
 static TSpectrum MakeSpectrum(std::initializer_list<uint32_t> counts, TDoubleTriple scale = {0, 1, 0}) {
     TSpectrum spectrum;
@@ -19,7 +19,7 @@ static TSpectrum MakeSpectrum(std::initializer_list<uint32_t> counts, TDoubleTri
 // Three peaks, two of them close together, on a noisy slope; whole numbers only.
 static TSpectrum MakePeaks() {
     TSpectrum spectrum;
-    spectrum.calibration = Calibration;
+    spectrum.calibration = CALIBRATION;
     spectrum.voltage = 45;
     spectrum.channelCount = 1024;
     uint32_t random = 12345;
@@ -169,7 +169,7 @@ TEST(SpectrumOperations, StripsUnderAnyCalibration) {
         spectrum.counts[500] = random();
         ComputeBackground(spectrum, {0, 1024}, 1 + anyOf(1));
     }
-    spectrum.calibration = Calibration;
+    spectrum.calibration = CALIBRATION;
     spectrum.counts.fill(0xFFFFFFFF);
     spectrum.counts[300] = 0;
     const TBackgroundAndNet parts = ComputeBackground(spectrum, {0, 1024}, 1.5);

@@ -14,7 +14,7 @@ static std::string ReadAttribute(const std::filesystem::path& device, const char
     return text ? text->substr(0, text->find('\n')) : std::string();
 }
 
-// A port lies somewhere in its bridge's interface, and that in the USB device.
+// In sysfs a port's folder lies below that of its USB interface, whose parent is the USB device.
 static std::filesystem::path InterfaceOf(std::filesystem::path port) {
     while (port.has_relative_path() && ReadAttribute(port, "bInterfaceNumber").empty())
         port = port.parent_path();

@@ -13,9 +13,9 @@ class CAlloyEditorDialog : public CDialog, public CPendingEditHolder {
   public:
     explicit CAlloyEditorDialog(QWidget* parent = nullptr);
 
-    // Null: nothing to edit. Pending edits are resolved before.
+    // Shows an alloy, or empty fields for null. Pending input must have been applied or discarded before.
     void LoadAlloy(COpenAlloysDb* db, Alloy* alloy);
-    // The fields hold something that is not applied.
+    // Notes that the fields hold input which is not applied yet.
     void MarkChanged();
 
     bool ApplyOrDiscard(bool discard) override;

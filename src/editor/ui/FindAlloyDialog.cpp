@@ -58,7 +58,7 @@ bool CFindAlloyDialog::ReadComposition(TFindAlloySettings& find) {
         return false;
     }
     if (error)
-        return true; // nobody asks for it now
+        return true; // the search is by text, so the composition may be invalid
     find.conditions.clear();
     for (const AlloyElement& limit : limits)
         find.conditions.push_back({limit.element->atomicNumber, limit.minConcentration, limit.maxConcentration});

@@ -28,14 +28,14 @@ CKezView::CKezView(CAlloyEditorDialog& editor, QWidget* parent)
     setWhatsThis(QtText(CurrentResources().Popup(IDH_POPUP_ALLOY_LIST)));
     SetData(&m_alloys);
 
-    // Behind the list's own work, and once for several changes.
+    // The call is queued, so that it runs after the list has finished its own work and only once for several changes.
     connect(this, &CAutoListView::SelectionChanged, this, [this] {
         if (!std::exchange(m_selectionWaits, true))
             QMetaObject::invokeMethod(this, &CKezView::TakeSelection, Qt::QueuedConnection);
     });
     connect(this, &CAutoListView::ItemActivated, &m_editor, [this] { m_editor.FocusOn(1004); });
     connect(&m_editor, &CAlloyEditorDialog::Left, this, [this] { setFocus(); });
-    // Asked when it changes: another program may be slow to tell what it has copied.
+    // The clipboard is read only when it changes, because the program that owns it may be slow to answer.
     const auto lookAtClipboard = [this] { m_canPaste = CanPaste(); };
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, lookAtClipboard);
     lookAtClipboard();
@@ -223,7 +223,7 @@ void CKezView::OnFind(int command) {
     FindAlloy(command == ID_FIND_PREVIOUS ? -1 : 1, all);
 }
 
-// From the focused row on and around; that one comes last.
+// The search starts after the focused row and wraps around, so that this row is tried last.
 void CKezView::FindAlloy(int direction, bool all) {
     const CBusyStatus busy(Db()->Questions(), 252);
     const int count = m_alloys.GetItemCount();

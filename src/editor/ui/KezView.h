@@ -31,7 +31,8 @@ class CKezView : public CAutoListView, public CCommandTarget, public CDocumentVi
     bool IsWritable() const { return Db() && Db()->IsWritable(); }
     bool ApplyEdits() { return Db()->ResolvePendingEdits(false); }
     std::vector<Alloy*> SelectedAlloys() const;
-    // What the selection means for the editor and the counts; it jumps back when the editor cannot let go.
+    // Loads the selected alloy into the editor and updates the counts. When pending input cannot be applied, the former
+    // selection is restored.
     void TakeSelection();
     void ShowRows(const std::vector<Alloy*>& added); // at the end, selected
 
