@@ -15,6 +15,7 @@ class CWaitingDlg final : public QObject, public CModalWait {
   public:
     void Run() override;
     void End() override;
+    bool IsRunning() const { return m_loop != nullptr; }
 
   private:
     bool eventFilter(QObject* receiver, QEvent* event) override;

@@ -1,0 +1,110 @@
+#include "app/ProgramActions.h"
+
+#include "app/Ids.h"
+#include "common/Paths.h"
+#include "document/Ids.h"
+#include "document/OpenSpectra.h"
+#include "document/TempFiles.h"
+#include "document/WyvDoc.h"
+#include "platform/Resources.h"
+#include "products/ProductSession.h"
+#include "quantification/PureElement.h"
+#include "services/Changes.h"
+#include "services/Services.h"
+#include "xraydata/DerivedIntensities.h"
+
+#include <set>
+
+namespace fs = std::filesystem;
+
+static CWyvDoc* OpenFile(COpenSpectra& spectra, const fs::path& path, COpenSpectra::EOpening opening) {
+    if (FileExists(path))
+        return spectra.Open(path, opening);
+    spectra.Services().questions.Tell({IDS_COMPARE_FILE_MISSING, {path.string()}});
+    return nullptr;
+}
+
+CWyvDoc* OpenDocumentFile(COpenSpectra& spectra, const fs::path& path) {
+    return OpenFile(spectra, path, COpenSpectra::EOpening::Alone);
+}
+
+void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {
+    if (paths.empty())
+        return;
+    std::set<fs::path> names = {paths.front().stem()};
+    for (const fs::path& path : paths.subspan(1))
+        if (names.insert(path.stem()).second)
+            OpenFile(spectra, path, COpenSpectra::EOpening::AmongSeveral);
+    OpenDocumentFile(spectra, paths.front());
+}
+
+bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {
+    // A measurement that ends meanwhile may close or add documents.
+    while (!spectra.All().empty())
+        if (!spectra.Close(*spectra.All().front(), ask))
+            return false;
+    return true;
+}
+
+// A free name for the document and its twin, without the extension.
+static std::string FreeCopyName(const TTempFilesSettings& files, const CWyvDoc& document) {
+    const std::string stamped = MakeSpectrumTempFileName(files, &document, false).replace_extension().string();
+    std::string name = stamped;
+    for (int number = 2; FileExists(name + SpectrumExtension(false)) || FileExists(name + SpectrumExtension(true));)
+        name = SafeFormat("%s (%d)", stamped, number++);
+    return name;
+}
+
+TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
+    TTempFilesSettings files = LoadTempFilesSettings(spectra.Services().settings);
+    files.AddTimestampToSpectrum = true;
+    const auto isUnsaved = [](const CWyvDoc* document) {
+        return document && document->HasSpectrum() && document->IsModified();
+    };
+    TStatus status;
+    for (const CWyvDoc* document : spectra.All()) {
+        const CWyvDoc* twin = document->GetTwin();
+        if ((twin && document->IsLight()) || !(isUnsaved(document) || isUnsaved(twin)))
+            continue;
+        const std::string name = FreeCopyName(files, *document);
+        for (const CWyvDoc* copied : {document, twin}) {
+            const TStatus saved = copied ? copied->SaveCopyTo(name + SpectrumExtension(copied->IsLight())) : TStatus();
+            status = status ? saved : status;
+        }
+    }
+    return status;
+}
+
+static TStatus RecomputeOpenDatabase(const TServices& services) {
+    const auto wait = services.questions.ShowWait();
+    CWyvDatabase* database = services.products.Database().Get();
+    if (!database)
+        return MakeError(IDS_NO_DATABASE_TO_RECOMPUTE);
+    const TStatus status = RecomputeLineIntensities(*database, {}, I_FROM_P_MODEL, ComputeFpa100Intensities);
+    if (CProduct* product = services.products.Registry().ActiveProduct(); status && product) {
+        product->InvalidateAllIntensities();
+        product->ClearAllMethodFits();
+        services.products.OpenXrayDatabase(true);
+    }
+    return status;
+}
+
+void RecomputeXrayDatabase(const TServices& services) {
+    if (services.questions.Ask({IDS_ASK_RECOMPUTE_DATABASE}, EButtons::OkCancel) != EAnswer::Ok)
+        return;
+    if (const TStatus status = RecomputeOpenDatabase(services); !status) {
+        services.questions.Tell({0, {status.Error().text}});
+        return;
+    }
+    Q_EMIT services.changes.Calibration();
+}
+
+std::string DescribeElementSelection(const TElementList& elements, CReferenceDatabase& database) {
+    static constexpr size_t MOST_SYMBOLS = 8;
+    if (elements.empty())
+        return LoadText(IDS_NO_ELEMENTS_SELECTED);
+    std::string text = SafeFormat("%d: ", elements.size());
+    for (size_t i = 0; i < std::min(elements.size(), MOST_SYMBOLS); i++)
+        text += (i > 0 ? ", " : "") + database.GetElementLabel(elements[i], true);
+    return elements.size() > MOST_SYMBOLS ? text + ", ..." : text;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/Result.h"
+#include "xraydata/ElementSelection.h"
+
+#include <filesystem>
+#include <span>
+#include <string>
+
+class COpenSpectra;
+class CReferenceDatabase;
+class CWyvDoc;
+struct TServices;
+
+// What the application's own commands and panes do, as far as it needs no window.
+
+// Null after a failure, which the user was told.
+CWyvDoc* OpenDocumentFile(COpenSpectra& spectra, const std::filesystem::path& path);
+// The choice of a file dialog. The first file ends up in front. Files of one name are twins, and open together.
+void OpenChosenFiles(COpenSpectra& spectra, std::span<const std::filesystem::path> paths);
+// Stops at the first document that the user keeps open, and is false then.
+bool CloseAllDocuments(COpenSpectra& spectra, bool ask);
+
+// When the program must end and nobody can be asked: writes every unsaved spectrum into the folder of temporary files,
+// under a name with the time of its measurement. No file is replaced. Gives the first failure.
+TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra);
+
+// After a question, computes all line intensities of the open reference database anew. The active product loses the
+// intensities and fits that rested on the old ones.
+void RecomputeXrayDatabase(const TServices& services);
+
+// For the status line: "3: Fe, Co, Ni", with at most eight symbols.
+std::string DescribeElementSelection(const TElementList& elements, CReferenceDatabase& database);

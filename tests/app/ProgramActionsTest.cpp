@@ -1,0 +1,89 @@
+#include "app/ProgramActions.h"
+
+#include "common/Paths.h"
+#include "document/Ids.h"
+#include "products/MethodDatabases.h"
+#include "spectrum/SpectrumFile.h"
+#include "support/FullDisk.h"
+#include "support/TestSpectra.h"
+
+#include <QSignalSpy>
+
+namespace fs = std::filesystem;
+
+class ProgramActionsTest : public testing::Test {
+  protected:
+    std::vector<std::string> Titles() const {
+        std::vector<std::string> titles;
+        for (const CWyvDoc* document : spectra.All())
+            titles.push_back(document->GetTitle());
+        return titles;
+    }
+
+    CTestServices test;
+    CTestSpectra spectra{test.Services()};
+};
+
+TEST_F(ProgramActionsTest, OfSeveralChosenFilesTheFirstOpensLastAndTwinsOnce) {
+    const fs::path folder = test.Folder().Path();
+    ASSERT_TRUE(spectra.MeasurePair("Fe 100").SaveToFile(folder / "a.wyv"));
+    ASSERT_TRUE(spectra.Measure("Cu 100").SaveToFile(folder / "b.wyv"));
+    ASSERT_TRUE(CloseAllDocuments(spectra, true));
+
+    OpenChosenFiles(spectra, {{folder / "a.wyl", folder / "a.wyv", folder / "gone.wyv", folder / "b.wyv"}});
+    EXPECT_EQ(Titles(), (std::vector<std::string>{"b.wyv", "a.wyl", "a.wyv"}));
+    ASSERT_EQ(test.Questions().told.size(), 1u);
+    EXPECT_EQ(test.Questions().told[0], IDS_COMPARE_FILE_MISSING);
+}
+
+TEST_F(ProgramActionsTest, ClosingAllStopsAtACancelAndDiscardingAsksNothing) {
+    for (int i = 0; i < 3; i++)
+        spectra.Measure("Fe 100");
+    test.Questions().answers = {EAnswer::No, EAnswer::Cancel};
+    EXPECT_FALSE(CloseAllDocuments(spectra, true));
+    EXPECT_EQ(spectra.All().size(), 2u);
+
+    CTestAcquirer acquirer(spectra);
+    acquirer.measuring = spectra.All().front();
+    EXPECT_TRUE(CloseAllDocuments(spectra, false));
+    EXPECT_TRUE(acquirer.IsIdle());
+}
+
+TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {
+    const fs::path folder = test.Folder() / "copies";
+    ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", folder.string()));
+    ASSERT_TRUE(spectra.Measure("Ni 100").SaveToFile(test.Folder() / "saved.wyv"));
+    const CWyvDoc& pair = spectra.MeasurePair("Fe 100");
+    spectra.New();
+
+    EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
+    EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
+    ASSERT_EQ(ListFiles(folder).size(), 4u);
+    for (fs::path copy : ListFiles(folder, "*.wyv")) {
+        EXPECT_EQ(LoadSpectrumFile(copy)->spectrum.counts, pair.GetSpectrum().counts);
+        EXPECT_EQ(LoadSpectrumFile(copy.replace_extension(".wyl"))->spectrum.counts,
+                  pair.GetTwin()->GetSpectrum().counts);
+    }
+    const CFullDisk full(100);
+    EXPECT_FALSE(SaveUnsavedSpectraAsCopies(spectra));
+}
+
+TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {
+    CProductMethod& method = *test.ActiveProduct().CurrentMethod();
+    method.SetFit({});
+    const QSignalSpy changes(&test.Services().changes, &CChanges::Calibration);
+    test.Questions().answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok};
+    RecomputeXrayDatabase(test.Services());
+    {
+        const CFullDisk full(100);
+        RecomputeXrayDatabase(test.Services());
+    }
+    EXPECT_EQ(test.Questions().told.size(), 1u);
+    EXPECT_TRUE(method.IsCalibrated());
+
+    RecomputeXrayDatabase(test.Services());
+    EXPECT_EQ(test.Questions().told.size(), 1u);
+    EXPECT_FALSE(method.IsCalibrated());
+    EXPECT_EQ(changes.size(), 1);
+    EXPECT_TRUE(test.Services().products.Database().GetXrayData());
+}

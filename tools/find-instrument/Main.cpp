@@ -1,0 +1,8 @@
+#include "cmdlib/port/PortSearch.h"
+
+#include <cstdlib>
+
+// Succeeds when a spectrometer is attached. For ./run.
+int main() {
+    return FindSpectrometerPort().empty() ? EXIT_FAILURE : EXIT_SUCCESS;
+}
