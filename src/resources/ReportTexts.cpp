@@ -12,7 +12,6 @@ static constexpr TTextResource TEXTS[] = {
     // Reports and their lists
     {IDS_SECONDS, "s"},
     {IDS_REPORT_TITLE, "Analysis report"},
-    {IDS_REPORT_FILE, "File"},
     {IDS_REPORT_DATE, "Date"},
     {IDS_REPORT_LIVE_TIME, "Live time"},
     {IDS_REPORT_COMMENT, "Comment"},
