@@ -8,16 +8,18 @@
 #include <vector>
 
 // A row of the table: what users wait for, and the work itself. Set-up belongs outside `work`, in `prepare`, which
-// runs once before the first round.
+// runs once before the first round, or in `beforeEach`, for work that uses up what was set up.
 struct TBenchRow {
     std::string name;
     std::function<void()> prepare;
     std::function<void()> work;
+    std::function<void()> beforeEach;
 };
 
 // Registers a row from a static object of a bench file.
 struct CBenchRow {
-    CBenchRow(std::string name, std::function<void()> prepare, std::function<void()> work);
+    CBenchRow(std::string name, std::function<void()> prepare, std::function<void()> work,
+              std::function<void()> beforeEach = {});
 };
 
 std::vector<std::shared_ptr<void>>& SharedObjects();

@@ -13,8 +13,9 @@ static std::vector<TBenchRow>& Rows() {
     return rows;
 }
 
-CBenchRow::CBenchRow(std::string name, std::function<void()> prepare, std::function<void()> work) {
-    Rows().push_back({std::move(name), std::move(prepare), std::move(work)});
+CBenchRow::CBenchRow(std::string name, std::function<void()> prepare, std::function<void()> work,
+                     std::function<void()> beforeEach) {
+    Rows().push_back({std::move(name), std::move(prepare), std::move(work), std::move(beforeEach)});
 }
 
 std::vector<std::shared_ptr<void>>& SharedObjects() {
@@ -42,6 +43,7 @@ int main(int argc, char** argv) {
         std::vector<double> times;
         double total = 0;
         while (times.size() < 3 || (total < 1000 && times.size() < 1000)) {
+            total += row.beforeEach ? MillisecondsOf(row.beforeEach) : 0;
             times.push_back(MillisecondsOf(row.work));
             total += times.back();
         }

@@ -8,36 +8,19 @@
 constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
 constexpr std::string_view UTF16_MARK = "\xFF\xFE";
 
-static bool IsUtf8BeyondAscii(std::string_view bytes) {
-    return std::ranges::any_of(bytes, [](char byte) { return byte & 0x80; }) &&
-           Utf8FromUtf16(Utf16FromUtf8(bytes)) == bytes;
-}
-
 TResult<CIniFile> CIniFile::Load(const std::filesystem::path& path) {
     const TResult<std::string> bytes = ReadWholeFile(path);
     if (!bytes)
         return bytes.Error();
+    const std::string text = DecodeTextFile(*bytes);
+    const bool isAscii = std::ranges::none_of(text, [](char byte) { return byte & 0x80; });
     CIniFile file;
-    std::string text;
-    if (bytes->starts_with(UTF16_MARK)) {
-        file.m_encoding = EEncoding::Utf16;
-        text = Utf8FromUtf16LeBytes(bytes->substr(UTF16_MARK.size()));
-    } else if (bytes->starts_with(UTF8_MARK)) {
-        file.m_encoding = EEncoding::MarkedUtf8;
-        text = bytes->substr(UTF8_MARK.size());
-    } else if (IsUtf8BeyondAscii(*bytes)) {
-        file.m_encoding = EEncoding::Utf8;
-        text = *bytes;
-    } else {
-        text = Utf8FromAnsi(*bytes);
-    }
-    for (size_t begin = 0; begin < text.size();) {
-        const size_t end = std::min(text.find('\n', begin), text.size());
-        std::string& line = file.m_lines.emplace_back(text, begin, end - begin);
-        if (line.ends_with('\r'))
-            line.pop_back();
-        begin = end + 1;
-    }
+    file.m_encoding = bytes->starts_with(UTF16_MARK)  ? EEncoding::Utf16
+                      : bytes->starts_with(UTF8_MARK) ? EEncoding::MarkedUtf8
+                      : text == *bytes && !isAscii    ? EEncoding::Utf8
+                                                      : EEncoding::Ansi;
+    for (std::string_view rest = text; !rest.empty();)
+        file.m_lines.emplace_back(TakeLine(rest));
     return file;
 }
 

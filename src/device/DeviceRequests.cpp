@@ -208,16 +208,12 @@ void CThreadDevice::RequestClearBuffer() {
 void CThreadDevice::RequestStartPolling() {
     Post(EDeviceRequest::StartPolling, [this] {
         ForgetData();
-        m_isPolling = true;
-        Notify(EDeviceMessage::PollingStarted);
+        BeginPolling();
     });
 }
 
 void CThreadDevice::RequestResumePolling() {
-    Post(EDeviceRequest::ResumePolling, [this] {
-        m_isPolling = true;
-        Notify(EDeviceMessage::PollingStarted);
-    });
+    Post(EDeviceRequest::ResumePolling, [this] { BeginPolling(); });
 }
 
 void CThreadDevice::RequestStabilize(const TStabilizationRequest& request) {

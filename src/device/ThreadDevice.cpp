@@ -97,9 +97,11 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 }
 
 void CThreadDevice::Dispatch(const TDeviceRequest& step) {
+    if (m_isInErrorState)
+        return;
     if (m_fault == EDeviceError::StatusUnreadable)
         AbortWithError(EDeviceError::NoConnection);
-    else if (!m_isInErrorState)
+    else
         step.serve();
 }
 
@@ -129,6 +131,13 @@ bool CThreadDevice::IsStopRuleReached(const TStopRule& rule, const TDeviceStatus
     if (verdict.progress)
         m_progress = *verdict.progress;
     return verdict.isReached;
+}
+
+// The pause lets the next step of a start come before the first spectrum, which may take a second to read.
+void CThreadDevice::BeginPolling() {
+    m_isPolling = true;
+    Notify(EDeviceMessage::PollingStarted);
+    m_instrument.Wait(POLLING_PAUSE, m_requests.Interruption());
 }
 
 void CThreadDevice::Poll() {

@@ -123,6 +123,7 @@ class CThreadDevice {
     void Dispatch(const TDeviceRequest& step);
     void Watch(const std::optional<TDeviceStatus>& status);
     bool IsStopRuleReached(const TStopRule& rule, const TDeviceStatus& status); // also sets the progress
+    void BeginPolling();
     void Poll();
     EDeviceError ReadData(int toleratedMisses, const std::stop_token& stop);
     EDeviceError ReadFinalData();

@@ -104,10 +104,11 @@ bool CUsbDevice::OpenDevicePort(TInstrumentTraits& traits) {
     }
     m_portProblem.Set({});
     m_port.Set(*port);
-    m_library.SetHandleToUSB(*port);
     for (const int rate : BAUD_RATES) {
         if (!(*port)->SetRate(rate))
             continue;
+        // Anew for each rate: the library must not wait for replies to what was sent at the wrong one.
+        m_library.SetHandleToUSB(*port);
         if (const std::optional<std::string> identification = Probe([this] { return m_library.GetID(); })) {
             traits.identification = *identification;
             traits.generation = ParseGeneration(*identification);

@@ -10,6 +10,13 @@
 // Spectra of the simulated instrument, whose model shares no code with the reference data, as a new document takes
 // them: in 2,048 channels that nobody has calibrated.
 
+using simulator::CAcquisition;
+using simulator::CHANNELS;
+using simulator::ModelSpectrum;
+using simulator::ParseSample;
+using simulator::TComposition;
+using simulator::TExcitation;
+
 inline TExcitation ExcitationOf(const TTubeSetting& setting) {
     TExcitation excitation{.voltage = setting.voltage};
     for (const TFoil& foil : setting.filter)

@@ -1,13 +1,14 @@
 #include "Acquisition.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
+
+namespace simulator {
 
 constexpr double RAMP_TIME = 0.1;     // s to the full voltage
 constexpr double DEAD_TIME = 5e-6;    // s for each pulse
 constexpr double PILE_UP_TIME = 5e-7; // s in which two pulses count as one
-// Of no energy at all: it is the heights of pulses that add up, not their channels.
-constexpr int CHANNEL_AT_0 = static_cast<int>(-KEV_AT_CHANNEL_0 / KEV_PER_CHANNEL + 0.5);
 
 void CAcquisition::SetTube(double kiloVolts, double microAmperes) {
     m_current = microAmperes;
@@ -36,6 +37,25 @@ void CAcquisition::SetBeam(const TExcitation& path, double area, double alignmen
 void CAcquisition::Model() {
     const std::array<double, CHANNELS> spectrum = ModelSpectrum(m_excitation, m_sample);
     std::partial_sum(spectrum.begin(), spectrum.end(), m_sum.begin());
+    if (m_gain != 1 || m_offset != 0)
+        ApplyDrift();
+}
+
+void CAcquisition::SetDrift(double gain, double offset) {
+    m_gain = gain;
+    m_offset = offset;
+    Model();
+}
+
+// Each channel gets all that was up to the energy which now lies at its upper edge.
+void CAcquisition::ApplyDrift() {
+    const std::array<double, CHANNELS> sum = m_sum;
+    for (int channel = 0; channel < CHANNELS; ++channel) {
+        const double energy = (KEV_AT_CHANNEL_0 + KEV_PER_CHANNEL * (channel + 0.5) - m_offset) / m_gain;
+        const double place = std::clamp((energy - KEV_AT_CHANNEL_0) / KEV_PER_CHANNEL - 0.5, 0.0, CHANNELS - 1.0);
+        const int below = std::min(static_cast<int>(place), CHANNELS - 2);
+        m_sum[channel] = std::lerp(sum[below], sum[below + 1], place - below);
+    }
 }
 
 void CAcquisition::Start() {
@@ -77,9 +97,11 @@ void CAcquisition::Advance(double seconds) {
     const double expected = OutputRate() * seconds;
     if (!(expected > 0))
         return;
+    // Of no energy at all: it is the heights of pulses that add up, not their channels.
+    const auto channelAt0 = static_cast<int>(std::lround((m_offset - KEV_AT_CHANNEL_0) / KEV_PER_CHANNEL));
     std::bernoulli_distribution isPileUp(std::min(1.0, InputRate() * PILE_UP_TIME));
     for (int64_t count = std::poisson_distribution<int64_t>(expected)(m_random); count > 0; --count) {
-        const int channel = DrawChannel() + (isPileUp(m_random) ? DrawChannel() - CHANNEL_AT_0 : 0);
+        const int channel = DrawChannel() + (isPileUp(m_random) ? DrawChannel() - channelAt0 : 0);
         if (0 <= channel && channel < CHANNELS)
             ++m_counts[m_isHalfRange ? channel / 2 : channel];
     }
@@ -89,3 +111,5 @@ void CAcquisition::RaiseCounts(uint32_t value) {
     for (uint32_t& count : m_counts)
         count += value;
 }
+
+} // namespace simulator

@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <random>
 
+namespace simulator {
+
 // Tube, beam path, sample and detector: what is switched and moved on one side, counts and times on the other. Time
 // passes only in Advance.
 class CAcquisition {
@@ -17,6 +19,8 @@ class CAcquisition {
     void SetBeam(const TExcitation& path, double area, double alignment);
     void SetShutter(bool isOpen) { m_isShutterOpen = isOpen; }
     void SetHalfRange(bool isHalf) { m_isHalfRange = isHalf; } // 2,048 channels of double width
+    // A photon of energy E is counted in the channel that belongs to E x gain + offset (keV). The gain is above 0.
+    void SetDrift(double gain, double offset);
 
     void Start();
     void Stop();
@@ -24,6 +28,7 @@ class CAcquisition {
     void Advance(double seconds);
 
     bool IsOn() const { return m_isOn; }
+    bool IsShutterOpen() const { return m_isShutterOpen; }
     double Voltage() const { return m_excitation.voltage * m_ramp; } // kV, as measured
     double Current() const { return m_isOn ? m_current : 0; }        // µA
     double SetVoltage() const { return m_excitation.voltage; }
@@ -41,6 +46,7 @@ class CAcquisition {
 
   private:
     void Model();
+    void ApplyDrift();
     int DrawChannel();
 
     TExcitation m_excitation;
@@ -50,6 +56,8 @@ class CAcquisition {
     double m_alignment = 1;
     bool m_isShutterOpen = true;
     bool m_isHalfRange = false;
+    double m_gain = 1;
+    double m_offset = 0;
 
     bool m_isOn = false;
     double m_ramp = 0; // share of the voltage that is reached
@@ -60,3 +68,5 @@ class CAcquisition {
     std::array<double, CHANNELS> m_sum{}; // of the modelled spectrum up to each channel
     std::mt19937 m_random;
 };
+
+} // namespace simulator

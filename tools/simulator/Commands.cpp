@@ -3,6 +3,8 @@
 
 #include <cstring>
 
+namespace simulator {
+
 using TAnswer = std::optional<std::string>;
 
 template<class... TValues>
@@ -140,7 +142,11 @@ const TCommand TCommands::LIST[] = {
      }},
 
     // Mechanics
-    {0x09, 1, All, [](I&, P p) { return Done(Read<uint8_t>(p) < 2); }},
+    {0x09, 1, All, 
+     [](I& i, P p) {
+         i.m_isLightTask = p[0] == 0;
+         return Done(Read<uint8_t>(p) < 2);
+     }},
     {0x0A, 1, All,
      [](I& i, P p) -> TAnswer {
          const auto parameter = Read<uint8_t>(p);
@@ -230,3 +236,5 @@ std::optional<std::string> CInstrument::Answer(const TRequest& request) {
     }
     return std::nullopt;
 }
+
+} // namespace simulator

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstring>
 
+namespace simulator {
+
 double TubeCase(const CAcquisition& acquisition) {
     return 26 + 4 * acquisition.Voltage() * acquisition.Current() / 1000;
 }
@@ -92,3 +94,5 @@ std::vector<int32_t> ReadOwnValues(const CAcquisition& acquisition) {
         readings.push_back(static_cast<int32_t>(std::lround(value.read(acquisition) / value.scale)));
     return readings;
 }
+
+} // namespace simulator

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+namespace simulator {
+
 // Temperatures, °C
 constexpr double CRYSTAL = -35;
 constexpr double DETECTOR_CASE = 30;
@@ -21,3 +23,5 @@ std::string AdcBytes(const CAcquisition& acquisition, bool isFirstGeneration);
 size_t OwnValueCount();
 std::string DescribeOwnValue(size_t index);
 std::vector<int32_t> ReadOwnValues(const CAcquisition& acquisition);
+
+} // namespace simulator

@@ -6,6 +6,8 @@
 #include <cmath>
 #include <numbers>
 
+namespace simulator {
+
 constexpr size_t MEMORY_SIZE = 65536;
 constexpr size_t HEADER = 72;
 constexpr size_t PROFILE = 256;
@@ -29,12 +31,7 @@ static int BestDrive(int collimator) {
 CInstrument::CInstrument(const TModel& model, const CProfile& profile)
     : m_model(model), m_profile(profile), m_memory(MEMORY_SIZE, '\xFF'),
       m_slots(std::clamp(profile.Int("dsp\\maxSlots"), 1, 16), MakeSettings(model)) {
-    const std::string packed = profile.Pack();
-    const auto length = static_cast<uint32_t>(packed.size());
-    m_memory.replace(HEADER, 8, "PROFILE", 8);
-    m_memory.replace(HEADER + 8, 4, reinterpret_cast<const char*>(&length), 4);
-    m_memory.replace(PROFILE, packed.size(), packed);
-
+    StoreProfile(profile.Pack());
     for (size_t i = 0; i < m_drives.size(); ++i)
         m_drives[i] = BestDrive(static_cast<int>(i)) + DRIVE_ERROR;
     // The widest collimator, which comes last.
@@ -46,6 +43,16 @@ CInstrument::CInstrument(const TModel& model, const CProfile& profile)
     m_acquisition.SetTube(10, 10);
     m_acquisition.SetShutter(!model.hasChanger);
     Aim();
+}
+
+void CInstrument::StoreProfile(std::string_view packed) {
+    m_memory.assign(MEMORY_SIZE, '\xFF');
+    if (packed.empty())
+        return;
+    const auto length = static_cast<uint32_t>(packed.size());
+    m_memory.replace(HEADER, 8, "PROFILE", 8);
+    m_memory.replace(HEADER + 8, 4, reinterpret_cast<const char*>(&length), 4);
+    m_memory.replace(PROFILE, packed.size(), packed);
 }
 
 std::string CInstrument::StoredProfile() const {
@@ -63,6 +70,20 @@ void CInstrument::Advance(double seconds) {
         m_tubeSeconds[m_acquisition.SetVoltage() < 20 ? 0 : m_acquisition.SetVoltage() < 40 ? 1 : 2] += seconds;
     if (m_taskState == 1 && m_time >= m_taskEnd)
         FinishStabilization();
+}
+
+void CInstrument::LosePower() {
+    m_acquisition.Stop();
+    m_acquisition.Clear();
+    m_acquisition.SetShutter(!m_model.hasChanger);
+    m_shutter = m_spinner = {};
+    m_isLightTask = false;
+    m_taskState = 0;
+    SelectSlot(0);
+}
+
+void CInstrument::Move(TMotion& part, int position, double duration, bool isStuck) {
+    part = isStuck ? TMotion{part.position, INFINITY} : TMotion{position, m_time + duration};
 }
 
 void CInstrument::PlaceSample(const TComposition& sample) {
@@ -94,7 +115,7 @@ bool CInstrument::SetPosition(uint8_t parameter) {
     constexpr uint8_t RAISE_DISK = 253;
     constexpr uint8_t FIRST_FILTER = 129;
     if (parameter != RAISE_DISK && parameter >= FIRST_FILTER) {
-        Move(m_filter, parameter - FIRST_FILTER, FILTER_TIME);
+        Move(m_filter, parameter - FIRST_FILTER, FILTER_TIME, m_stuck == EPart::Filter);
         Aim();
         return true;
     }
@@ -108,13 +129,13 @@ bool CInstrument::SetPosition(uint8_t parameter) {
 }
 
 void CInstrument::SetCollimator(uint8_t position) {
-    Move(m_collimator, position, FILTER_TIME);
+    Move(m_collimator, position, FILTER_TIME, m_stuck == EPart::Collimator);
     Aim();
 }
 
 void CInstrument::SetShutter(bool isOpen) {
-    Move(m_shutter, isOpen, SHUTTER_TIME);
-    m_acquisition.SetShutter(isOpen);
+    Move(m_shutter, isOpen, SHUTTER_TIME, m_stuck == EPart::Shutter);
+    m_acquisition.SetShutter(m_shutter.position != 0);
 }
 
 void CInstrument::SetSpinner(bool isOn) {
@@ -199,7 +220,7 @@ void CInstrument::FinishStabilization() {
 
 uint16_t CInstrument::Status() const {
     const bool isClosed = !m_isLidOpen || m_model.hasLidBit;
-    return IsInPlace(m_filter) << 2 | m_acquisition.IsOn() << 3 | isClosed << 5 | 1 << 8 |
+    return IsInPlace(m_filter) << 2 | m_acquisition.IsOn() << 3 | isClosed << 5 | m_areTemperaturesReady << 8 |
            IsInPlace(m_collimator) << 9 | (m_isLidOpen && m_model.hasLidBit) << 10 | IsInPlace(m_shutter) << 11;
 }
 
@@ -223,3 +244,5 @@ int32_t CInstrument::CountRate(double rate) {
         return 0;
     return std::max<int32_t>(1, std::normal_distribution(rate, std::sqrt(rate) + 1e-9)(m_random));
 }
+
+} // namespace simulator

@@ -8,6 +8,10 @@
 #include <string>
 #include <vector>
 
+namespace simulator {
+
+enum class EPart { None, Filter, Collimator, Shutter };
+
 // A spectrometer's firmware and mechanics, apart from the line it hangs on. Times are its own, in seconds.
 class CInstrument {
   public:
@@ -25,7 +29,25 @@ class CInstrument {
     void SetChangerFault(int state) { m_changerFault = state; }
     void SetSpinnerFault(bool isFaulty) { m_isSpinnerFaulty = isFaulty; }
     void RaiseCounts(uint32_t value) { m_acquisition.RaiseCounts(value); }
-    std::string StoredProfile() const; // packed; empty when none is stored
+    void SetDrift(double gain, double offset) { m_acquisition.SetDrift(gain, offset); }
+    void SetTemperaturesReady(bool areReady) { m_areTemperaturesReady = areReady; }
+    // The part stays where it is and, once it is sent somewhere, never reports to be in place.
+    void SetStuck(EPart part) { m_stuck = part; }
+    // Tube, counts, times and the active slot are lost, and the shutter falls shut. Memory and settings stay.
+    void LosePower();
+    // Packed; empty: none.
+    void StoreProfile(std::string_view packed);
+    std::string StoredProfile() const;
+
+    // What somebody beside it could find out.
+    const CAcquisition& Acquisition() const { return m_acquisition; }
+    int Filter() const { return m_filter.position; } // from 0, like the collimator
+    int Collimator() const { return m_collimator.position; }
+    int ChangerPosition() const { return m_changer.position; } // from 1
+    bool IsSpinning() const { return m_spinner.position != 0; }
+    bool IsLightTask() const { return m_isLightTask; }
+    int ActiveSlot() const { return m_activeSlot; }
+    const std::vector<std::string>& Slots() const { return m_slots; }
 
   private:
     friend struct TCommands;
@@ -35,7 +57,7 @@ class CInstrument {
         int position = 0;
         double arrival = 0;
     };
-    void Move(TMotion& part, int position, double duration) { part = {position, m_time + duration}; }
+    void Move(TMotion& part, int position, double duration, bool isStuck = false);
     bool IsInPlace(const TMotion& part) const { return m_time >= part.arrival; }
 
     // What the instrument cannot do is refused.
@@ -85,7 +107,10 @@ class CInstrument {
     TMotion m_spinner;
     std::vector<TComposition> m_samples;
     std::array<int32_t, 8> m_drives{};
+    EPart m_stuck = EPart::None;
+    bool m_isLightTask = false;
     bool m_isLidOpen = false;
+    bool m_areTemperaturesReady = true;
     int m_battery = 100;
     int m_changerFault = 0;
     bool m_isSpinnerFaulty = false;
@@ -100,3 +125,5 @@ class CInstrument {
     double m_taskEnd = 0;
     std::mt19937 m_random;
 };
+
+} // namespace simulator

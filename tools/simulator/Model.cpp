@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <variant>
 
+namespace simulator {
+
 constexpr TModel MODELS[] = {
     {"desktop", "desktop analyser with sample changer", "SIMULATOR ADC 2", 4, false, false, true},
     {"handheld", "handheld analyser with battery", "SIMULATOR ADC 2 TX 3", 2, false, true, false},
@@ -96,3 +98,5 @@ std::string MakeSettings(const TModel& model) {
     }
     return bytes;
 }
+
+} // namespace simulator

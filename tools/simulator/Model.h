@@ -5,6 +5,8 @@
 #include <span>
 #include <string>
 
+namespace simulator {
+
 // The kinds of instrument there are to simulate.
 struct TModel {
     const char* name;
@@ -23,3 +25,5 @@ CProfile MakeProfile(const TModel& model);
 
 // Pulse-processor settings as they leave the factory.
 std::string MakeSettings(const TModel& model);
+
+} // namespace simulator

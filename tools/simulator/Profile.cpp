@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+namespace simulator {
+
 constexpr std::string_view SIGNATURE("Sprax Profile3", 15); // its NUL included
 
 void CProfile::Set(const std::string& name, const char* text) {
@@ -54,3 +56,5 @@ bool CProfile::Unpack(std::string_view bytes) {
     m_items = std::move(items);
     return true;
 }
+
+} // namespace simulator

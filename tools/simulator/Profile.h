@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+namespace simulator {
+
 constexpr size_t MAX_PROFILE = 65280; // bytes, in the instrument's memory
 
 // The instrument's description of itself as it lies in its memory: a signature, and items of a name and bytes.
@@ -19,6 +21,7 @@ class CProfile {
     int Int(const std::string& name, int otherwise = 0) const { return Get(name, otherwise); }
     double Real(const std::string& name, double otherwise = 0) const { return Get(name, otherwise); }
     bool Has(const std::string& name) const { return m_items.contains(name); }
+    bool IsEmpty() const { return m_items.empty(); }
 
     std::string Pack() const;
     // False, and unchanged, when the bytes are no profile.
@@ -41,3 +44,5 @@ class CProfile {
 
     std::map<std::string, std::string> m_items;
 };
+
+} // namespace simulator

@@ -30,7 +30,18 @@ class CSimulatedInstrument {
         return (ReadPort(answer) ? ReadLine() : answer) == "ok";
     }
 
+    bool IsTubeOn() { return State().find("tube on") != std::string::npos; }
+    bool IsShutterOpen() { return State().find("shutter open") != std::string::npos; }
+
   private:
+    std::string State() {
+        m_process.write("state\n");
+        const std::string state = ReadLine();
+        if (ReadLine() != "ok")
+            qFatal("The simulator does not tell its state.");
+        return state;
+    }
+
     bool ReadPort(const std::string& line) {
         const bool isPort = line.starts_with("port ");
         if (isPort)

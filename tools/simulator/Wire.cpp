@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+namespace simulator {
+
 static std::string Unescape(std::string_view wire) {
     std::string bytes;
     for (size_t i = 0; i < wire.size(); ++i) {
@@ -58,3 +60,5 @@ std::string MakeReply(const TRequest& request, bool isAccepted, std::string_view
     const std::string wire = '\xAA' + Escape(bytes);
     return fault == EFault::Restart ? wire.substr(0, wire.size() / 2) + wire : wire;
 }
+
+} // namespace simulator

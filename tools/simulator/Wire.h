@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+namespace simulator {
+
 // The instrument's end of the line. On purpose this codec shares nothing with that of the programs: the two check
 // each other.
 //
@@ -27,7 +29,23 @@ class CRequestReader {
     std::string m_wire; // since the last AA, still escaped
 };
 
-// What a test can do to replies.
-enum class EFault { None, Sum, Status, Echo, Length, Restart, Silence, Late };
+// What a test can do to a command and its reply.
+enum class EFault {
+    None,
+    // The command is carried out, and its reply spoilt.
+    Sum,
+    Status,
+    Echo,
+    Length,
+    Restart,
+    Silence,
+    Late,
+    // The command is not carried out, and gets no reply, a refusal, or a reply as if it had been.
+    Lost,
+    Refused,
+    Ignored,
+};
 
 std::string MakeReply(const TRequest& request, bool isAccepted, std::string_view payload, EFault fault);
+
+} // namespace simulator

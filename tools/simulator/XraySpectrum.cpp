@@ -7,6 +7,8 @@
 #include <numbers>
 #include <sstream>
 
+namespace simulator {
+
 constexpr int BEAM_STEPS = 800; // up to the tube voltage; the nearer an edge lies to it, the more their width counts
 constexpr double LOWEST = 1.0;  // keV, that reaches the detector
 constexpr double DEGREE = std::numbers::pi / 180;
@@ -291,3 +293,5 @@ std::array<double, CHANNELS> ModelSpectrum(const TExcitation& excitation, const 
     }
     return spectrum;
 }
+
+} // namespace simulator

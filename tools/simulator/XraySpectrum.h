@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+namespace simulator {
+
 constexpr int CHANNELS = 4096;
 constexpr double KEV_PER_CHANNEL = 0.00959095;
 constexpr double KEV_AT_CHANNEL_0 = -0.01287;
@@ -37,3 +39,5 @@ struct TExcitation {
 
 // What the detector registers in a second, by channel, for each µA of tube current and mm² of beam.
 std::array<double, CHANNELS> ModelSpectrum(const TExcitation& excitation, const TComposition& sample);
+
+} // namespace simulator

@@ -1,0 +1,215 @@
+#include "DeviceRig.h"
+
+#include "device/DeviceManager.h"
+#include "device/Ids.h"
+#include "platform/Files.h"
+#include "simulator/SimulatedInstrument.h"
+#include "support/TestServices.h"
+
+#include <QSignalSpy>
+
+using enum EDeviceMessage;
+
+class CDeviceManagerTest : public testing::Test {
+  protected:
+    CSettings Devices() { return m_services.Settings().Root(DEVICES_REGISTRY_PATH); }
+    const std::string& Caption() { return m_services.Notices().instrument; }
+    const std::string& Serial() { return m_services.Services().workplace.GetCurrentProfile().serial; }
+    std::vector<std::string> Told() {
+        std::vector<std::string> texts;
+        for (const CScriptedQuestions::TSeen& seen : std::exchange(m_services.Questions().told, {}))
+            texts.push_back(seen.shown);
+        return texts;
+    }
+    bool AwaitMessage() {
+        return m_instrument.RunUntil([this] { return !m_services.Questions().told.empty(); });
+    }
+    void SwitchOn() {
+        m_manager.StartDevice();
+        m_manager.GetDevice()->RequestSetChannels({2048, 0, 2047});
+        m_manager.GetDevice()->SetStopRule({EStopKind::Never});
+        m_manager.GetDevice()->RequestStart(0ms);
+        m_manager.GetDevice()->RequestStartPolling();
+        ASSERT_TRUE(m_instrument.RunUntil([this] { return !m_manager.GetDevice()->IsIdle(); }));
+    }
+
+    CTestServices m_services;
+    CTestInstrument m_instrument;
+    CTestWait m_wait;
+    CDeviceManager m_manager{m_services, m_instrument, m_wait};
+    const std::vector<std::string> WARNING{LoadText(IDS_DEVICE_ERROR_TUBE_MAY_BE_ON)};
+};
+
+TEST_F(CDeviceManagerTest, TheProfileIsTheInstrumentsElseTheLastOnesElseTheDefault) {
+    QSignalSpy profiles(&m_services.Services().changes, &CChanges::Profile);
+    QSignalSpy finished(&m_manager, &CDeviceManager::InitializationFinished);
+    m_instrument.Control("unplug");
+    m_manager.StartDevice();
+    EXPECT_EQ(Caption(), "Default instrument (not connected)");
+    EXPECT_EQ(Devices().GetText("", "Last Device"), "Default");
+    EXPECT_FALSE(m_manager.IsDeviceConnected());
+
+    m_instrument.Control("plug");
+    m_manager.StartInitialization();
+    EXPECT_EQ(m_manager.GetDevice(), nullptr);
+    m_manager.StartDevice();
+    EXPECT_EQ(Caption(), "SIM-desktop (USB port 0)");
+    EXPECT_EQ(Devices().GetText("", "Last Device"), "SIM-desktop");
+    EXPECT_EQ(m_manager.GetDevice()->Index(), 1);
+    const THardwareProfile own = m_manager.GetProfile();
+    EXPECT_TRUE(own.shutter);
+
+    m_instrument.Control("unplug");
+    m_manager.StartDevice();
+    EXPECT_EQ(Caption(), "SIM-desktop (not connected)");
+    EXPECT_EQ(m_manager.GetProfile(), own);
+    EXPECT_EQ(profiles.count(), 3);
+    EXPECT_EQ(finished.count(), 3);
+    EXPECT_TRUE(Told().empty());
+}
+
+TEST_F(CDeviceManagerTest, AnInstrumentWithoutAUsableProfileWorksWithTheDefaultOne) {
+    m_instrument.Control("memory damaged");
+    m_manager.StartDevice();
+    EXPECT_EQ(Caption(), "Default instrument (USB port 0)");
+    EXPECT_EQ(Told(), std::vector{LoadText(IDS_DEVICE_PROFILE_DAMAGED)});
+
+    m_instrument.Control("memory empty");
+    m_manager.StartDevice();
+    EXPECT_EQ(Caption(), "Default instrument (USB port 0)");
+    EXPECT_TRUE(Told().empty());
+}
+
+TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
+    SwitchOn();
+    const std::shared_ptr<CThreadDevice> first = m_manager.GetDevice();
+    m_instrument.Control("unplug");
+    ASSERT_TRUE(m_instrument.RunUntil([this] { return Caption() == "SIM-desktop (not connected)"; }));
+    EXPECT_EQ(Told(), WARNING);
+    EXPECT_TRUE(WARNING[0].starts_with("X-rays may still be on; switch off at the instrument"));
+    EXPECT_TRUE(m_instrument.IsTubeOn());
+
+    m_instrument.Control("plug");
+    m_manager.StartDevice();
+    EXPECT_TRUE(m_manager.IsDeviceConnected());
+    EXPECT_FALSE(m_instrument.IsTubeOn() || first->IsConnected());
+    EXPECT_TRUE(Told().empty());
+}
+
+TEST_F(CDeviceManagerTest, ARestartOrTheEndSwitchesOffOrWarns) {
+    for (const auto end : {&CDeviceManager::StartDevice, &CDeviceManager::ReleaseDevices}) {
+        for (const std::string fault : {"mend", "spoil lost all 04", "spoil lost all"}) {
+            SCOPED_TRACE(fault);
+            m_instrument.Control("mend");
+            SwitchOn();
+            // Somebody holds the device, and its notifications.
+            const std::shared_ptr<CThreadDevice> device = m_manager.GetDevice();
+            CRecorder window;
+            device->SetNotifyWindow(window.Address());
+            m_instrument.Control(fault);
+            (m_manager.*end)();
+            EXPECT_EQ(m_instrument.IsTubeOn(), fault != "mend");
+            EXPECT_EQ(Told(), fault != "mend" ? WARNING : std::vector<std::string>());
+        }
+    }
+}
+
+TEST_F(CDeviceManagerTest, AnInstrumentThatIsSwitchedOnLaterBringsItsProfileBeforeTheAnswer) {
+    m_instrument.Control("power off");
+    m_manager.StartDevice();
+    EXPECT_EQ(Serial(), "Default");
+    m_instrument.Control("power on");
+
+    struct TStarter : CDeviceListener {
+        CDeviceManager* manager;
+        std::optional<bool> hasShutter;
+        void OnDeviceMessage(const TDeviceNotification& notification) override {
+            if (notification.message == Reinitialized)
+                hasShutter = manager->GetProfile().shutter;
+            else if (notification.As<EDeviceError>() == EDeviceError::NotInitialized)
+                manager->GetDevice()->RequestReinitialize();
+        }
+    } starter;
+    starter.manager = &m_manager;
+    m_manager.GetDevice()->SetNotifyWindow(starter.Address());
+    m_manager.GetDevice()->RequestCheckReady();
+    ASSERT_TRUE(m_instrument.RunUntil([&] { return starter.hasShutter.has_value(); }));
+    EXPECT_TRUE(*starter.hasShutter);
+}
+
+TEST_F(CDeviceManagerTest, APortThatDoesNotOpenIsExplained) {
+    for (const int reason : {EACCES, EBUSY}) {
+        m_instrument.RefuseOpening(SystemError(reason));
+        m_manager.StartDevice();
+        m_manager.GetDevice()->RequestReinitialize();
+        ASSERT_TRUE(AwaitMessage());
+        const std::string text = Told().at(0);
+        EXPECT_NE(text.find("ttyUSB0"), text.npos) << text;
+        EXPECT_NE(text.find(SystemError(reason).text), text.npos) << text;
+    }
+}
+
+TEST_F(CDeviceManagerTest, AProfileIsWrittenToItsOwnInstrumentOnlyAndCompared) {
+    QSignalSpy restarts(&m_manager, &CDeviceManager::RestartRequested);
+    m_manager.StartDevice();
+    THardwareProfile profile = m_manager.GetProfile();
+    profile.film = "Mylar";
+    THardwareProfile foreign = profile;
+    foreign.serial = "sim-desktop";
+    const auto write = [this](const THardwareProfile& written) {
+        const TStatus status = m_manager.WriteProfileToDevice(written, CDeviceManager::ERestart::Yes);
+        return status ? "" : status.Error().text;
+    };
+    EXPECT_EQ(write(foreign), LoadText(IDS_DEVICE_PROFILE_FOREIGN));
+    EXPECT_EQ(CountCommands(m_instrument, CMD_WRITE_MEMORY), 0);
+    m_instrument.Control("spoil ignored 1 22 3");
+    EXPECT_EQ(write(profile), LoadText(IDS_DEVICE_PROFILE_NOT_WRITTEN));
+    EXPECT_EQ(write(profile), "");
+
+    m_manager.StartDevice();
+    EXPECT_EQ(m_manager.GetProfile().film, "Mylar");
+    EXPECT_EQ(restarts.count(), 1);
+}
+
+TEST_F(CDeviceManagerTest, EachInstrumentCountsItsMeasurementsUnderAHarmlessName) {
+    m_manager.StartDevice();
+    EXPECT_EQ(m_manager.AcquisitionId(0), 0);
+    EXPECT_EQ(m_manager.AcquisitionId(1), 1);
+    EXPECT_EQ(m_manager.AcquisitionId(1), 2);
+    EXPECT_EQ(m_manager.AcquisitionId(0), 2);
+    for (const auto& [serial, section] : {std::pair{"..\\A/1", ".._A_1"}, {"..", "__"}, {"", "Default"}}) {
+        THardwareProfile profile = m_manager.GetProfile();
+        profile.serial = serial;
+        ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(profile));
+        m_manager.StartDevice();
+        EXPECT_EQ(m_manager.AcquisitionId(1), 1);
+        EXPECT_EQ(Devices().GetInt(section, "AcqId"), 1) << serial;
+        EXPECT_TRUE(Devices().HasValue(section, "Profile3"));
+    }
+}
+
+// The same through a real port, to the simulator's own process.
+TEST_F(CDeviceManagerTest, FindsLosesAndFindsAnInstrumentOnASerialPort) {
+    const std::string link = m_services.Folder() / "port7";
+    CSimulatedInstrument instrument({"--link", link.c_str(), "--rate", "921600", "--line", "timed"});
+    setenv("WYV_INSTRUMENT_PORT", link.c_str(), 1);
+    CSerialPortOpener ports;
+    CDeviceManager manager(m_services, ports, m_wait);
+    manager.StartDevice();
+    EXPECT_EQ(Caption(), "SIM-desktop (USB port 7)");
+
+    manager.GetDevice()->SetStopRule({EStopKind::Never});
+    manager.GetDevice()->RequestSetChannels({2048, 0, 2047});
+    manager.GetDevice()->RequestStart(0ms);
+    manager.GetDevice()->RequestStartPolling();
+    ASSERT_TRUE(m_instrument.RunUntil([&] { return manager.GetDevice()->ReadTimes().realTime > 0; }));
+    ASSERT_TRUE(instrument.Control("unplug") && AwaitMessage());
+    EXPECT_EQ(Told(), WARNING);
+    EXPECT_TRUE(instrument.IsTubeOn());
+
+    ASSERT_TRUE(instrument.Control("plug"));
+    manager.StartDevice();
+    EXPECT_EQ(Caption(), "SIM-desktop (USB port 7)");
+    EXPECT_FALSE(instrument.IsTubeOn());
+    unsetenv("WYV_INSTRUMENT_PORT");
+}

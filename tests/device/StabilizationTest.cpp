@@ -1,0 +1,101 @@
+#include "DeviceRig.h"
+
+#include "device/IntRingBuffer.h"
+
+using enum EDeviceMessage;
+using CStabilization = CDeviceTest;
+
+// The desktop model stabilises by itself, the old one leaves it to the program.
+TEST_F(CStabilization, BothWaysFindTheCurrentOrTellWhyNot) {
+    using enum EStabilizationOutcome;
+    using R = TStabilizationRequest&;
+    const struct {
+        void (*change)(R request);
+        EStabilizationOutcome outcome;
+        double current;
+        double tolerance;
+    } cases[] = {
+        {[](R) {}, InWindow, 19.6, 1},
+        {[](R r) { r.highestCurrent = 15; }, AtHighestCurrent, 15},
+        {[](R r) { r.lowestCurrent = 30; }, AtLowestCurrent, 30},
+        {[](R r) { r.minimumRate = 9000; }, RateTooLow, 10},
+        {[](R r) { r.timeLimit = 50ms; }, TimeLimit, 10},
+    };
+    for (const std::string model : {"desktop", "old"}) {
+        for (const auto& row : cases) {
+            SCOPED_TRACE(testing::Message() << model << " " << static_cast<int>(row.outcome));
+            TDeviceRig rig(Settings(), {"--model", model.c_str()});
+            TStabilizationRequest request = USUAL_STABILIZATION;
+            row.change(request);
+            ASSERT_TRUE(rig.Measure() && rig.Step(Stabilized, &CThreadDevice::RequestStabilize, request));
+            EXPECT_EQ(rig.last.As<EStabilizationOutcome>(), row.outcome);
+            EXPECT_NEAR(rig.device.GetTubeCurrent(), row.current, row.tolerance);
+            EXPECT_NEAR(rig.instrument.State().current, rig.device.GetTubeCurrent(), 0.011);
+            EXPECT_EQ(CountCommands(rig.instrument, CMD_STABILIZE), model == "desktop");
+            if (row.outcome == InWindow) {
+                ASSERT_TRUE(rig.Await(NewSpectrum));
+                EXPECT_NEAR(rig.device.ReadTimes().countRate, 14500, 1450);
+            }
+
+            // Another voltage keeps the current that was found.
+            ASSERT_TRUE(rig.Step(TubeVoltageSet, &CThreadDevice::RequestSetTubeVoltage, 5));
+            EXPECT_NEAR(rig.instrument.State().current, row.current, row.tolerance + 0.011);
+        }
+    }
+}
+
+TEST_F(CStabilization, TheProgramsWayOnAnInstrumentThatCouldDoItItself) {
+    // With the second counter, which misses some pulses, more current is needed.
+    for (const auto& [mode, current] :
+         {std::pair{EStabilizationMode::CountRate, 54.0}, {EStabilizationMode::SecondCounter, 67.5}}) {
+        TDeviceRig rig(Settings(), {"--line", "instant"});
+        ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
+        const TStabilizationRequest request{mode, 150, 38000, 42000, 40000, 0.1, 99.9, 7500ms};
+        const TStabilizationResult result =
+            StabilizeCountRate(rig.device.Instrument(), EStabilizer::Program, request, {});
+        EXPECT_TRUE(result.isCompleted);
+        EXPECT_EQ(result.outcome, EStabilizationOutcome::InWindow);
+        EXPECT_NEAR(rig.instrument.State().current, current, 5);
+        EXPECT_EQ(CountCommands(rig.instrument, CMD_STABILIZE), 0);
+        EXPECT_LT(rig.instrument.State().realTime, 0.15) << "counts at the former current must be gone";
+    }
+}
+
+TEST_F(CStabilization, AFailureSwitchesOff) {
+    const struct {
+        const char* model;
+        const char* speed;
+        const char* fault;
+        double target;
+    } cases[] = {
+        {"desktop", "1", "mend", 13050}, // on the window's edge
+        {"desktop", "1", "spoil refused all 50", 14500},
+        {"desktop", "1", "spoil lost all 51 2", 14500},
+        {"desktop", "1", "temperatures unready", 14500},
+        {"desktop", "0.001", "mend", 14500}, // never ends
+        {"old", "1", "spoil lost all 07", 14500},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(testing::Message() << row.model << " " << row.speed << " " << row.fault);
+        TDeviceRig rig(Settings(), {"--model", row.model, "--speed", row.speed});
+        ASSERT_TRUE(rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
+        rig.instrument.Control(row.fault);
+        TStabilizationRequest request = USUAL_STABILIZATION;
+        request.target = row.target;
+        EXPECT_FALSE(rig.Step(Stabilized, &CThreadDevice::RequestStabilize, request));
+        EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::Stabilization});
+        EXPECT_FALSE(rig.instrument.IsTubeOn());
+    }
+}
+
+TEST(IntRingBuffer, KeepsTheLastValues) {
+    CIntRingBuffer buffer(3);
+    EXPECT_EQ(buffer.Average() + buffer.TrimmedMean() + buffer.Min() + buffer.Max(), 0);
+    buffer.Add(1000);
+    buffer.Add(5);
+    EXPECT_EQ(buffer.TrimmedMean(), 502);
+    buffer.Add(INT32_MAX);
+    buffer.Add(7);
+    EXPECT_EQ(buffer.TrimmedMean(), 7);
+    EXPECT_EQ(buffer.Average(), 715827886);
+}

@@ -1,0 +1,286 @@
+#include "DeviceRig.h"
+
+#include <numeric>
+
+// On every way out the tube is off, or the user is told that it may not be.
+
+using enum EDeviceMessage;
+using CSwitchOff = CDeviceTest;
+
+constexpr const char* MODELS[] = {"desktop", "handheld", "old"};
+constexpr const char* LINES[] = {"instant", "timed"};
+
+static uint64_t Sum(std::span<const uint32_t> counts) {
+    return std::accumulate(counts.begin(), counts.end(), uint64_t{0});
+}
+
+TEST_F(CSwitchOff, EachStopRuleSwitchesOffWhileTheWindowsAreFrozen) {
+    using TValue = double (*)(const TDeviceStatus& times, std::span<const uint32_t> counts);
+    const struct {
+        TStopRule rule;
+        double limit;
+        TValue value;
+    } cases[] = {
+        {{.kind = EStopKind::LiveTime, .liveTime = 20}, 20, [](auto& times, auto) { return times.liveTime; }},
+        {{.kind = EStopKind::RealTime, .realTime = 20}, 20, [](auto& times, auto) { return times.realTime; }},
+        {{.kind = EStopKind::ChannelCount, .channelCount = 8000},
+         8000,
+         [](auto&, auto counts) -> double { return std::ranges::max(counts); }},
+        {{.kind = EStopKind::WindowSum, .windowSum = 70000, .firstChannel = 320, .lastChannel = 350},
+         70000,
+         [](auto&, auto counts) -> double { return Sum(counts.subspan(320, 31)); }},
+    };
+    for (const char* line : LINES) {
+        for (const auto& row : cases) {
+            SCOPED_TRACE(testing::Message() << line << " " << static_cast<int>(row.rule.kind));
+            TDeviceRig rig(Settings(), {"--line", line});
+            ASSERT_TRUE(rig.Measure(row.rule));
+            ASSERT_TRUE(rig.instrument.IsTubeOn());
+            ASSERT_TRUE(rig.instrument.BlockUntil([&] { return !rig.instrument.IsTubeOn(); }));
+
+            ASSERT_TRUE(rig.Await(StopRuleReached));
+            EXPECT_EQ(rig.last.As<EStopKind>(), row.rule.kind);
+            EXPECT_GE(rig.device.GetProgress(), 100);
+            const std::vector<uint32_t> counts = rig.device.ReadSpectrum();
+            EXPECT_GE(row.value(rig.device.ReadTimes(), counts), row.limit);
+            EXPECT_LT(row.value(rig.device.ReadTimes(), counts), row.limit * 1.15);
+
+            // The result is what the instrument holds after its stop.
+            const TInstrumentState state = rig.instrument.State();
+            EXPECT_EQ(Sum(counts), Sum(std::span(state.counts).first(4094)));
+            EXPECT_NEAR(rig.device.ReadTimes().liveTime, state.liveTime, 0.001);
+            EXPECT_EQ(rig.window.received.rbegin()[1].message, NewSpectrum);
+        }
+    }
+}
+
+// Start, stabilisation, polling and stop; with a stop rule, or stopped by the user.
+static bool MeasureBriefly(TDeviceRig& rig, bool isByRule) {
+    rig.voltage = 25;
+    const TStabilizationRequest stabilization{EStabilizationMode::CountRate, 10, 900, 1100, 1000, 0.1, 99.9, 7500ms};
+    if (!rig.Measure() || !rig.Step(Stabilized, &CThreadDevice::RequestStabilize, stabilization) ||
+        !rig.Await(NewSpectrum))
+        return false;
+    if (isByRule)
+        rig.device.SetStopRule({EStopKind::AtOnce});
+    return (!isByRule || rig.Await(StopRuleReached)) && rig.Stop();
+}
+
+TEST_F(CSwitchOff, WhateverCommandFailsTheTubeIsOffOrTheUserIsWarned) {
+    for (const char* model : MODELS) {
+        for (const char* line : LINES) {
+            const bool isByRule = line == LINES[0];
+            TDeviceRig sound(Settings(), {"--model", model, "--line", line});
+            sound.instrument.ForgetCommands();
+            ASSERT_TRUE(MeasureBriefly(sound, isByRule));
+            const std::vector<CTestInstrument::TCommandSeen> commands = sound.instrument.Commands();
+            int warnings = 0;
+            for (size_t failing = 0; failing < commands.size(); ++failing) {
+                // One chunk of a spectrum stands for all.
+                if (commands[failing].code == CMD_READ_CHUNK.code && commands[failing].payload[0] != 40)
+                    continue;
+                // One command with its repetitions, or all from there on.
+                for (const std::string count : {"4", "all"}) {
+                    SCOPED_TRACE(testing::Message() << model << " " << line << ": " << count << " from " << failing
+                                                    << ", code " << int{commands[failing].code});
+                    TDeviceRig rig(Settings(), {"--model", model, "--line", line});
+                    rig.instrument.Control("spoil lost " + count + " any " + std::to_string(failing));
+                    const bool isDone = MeasureBriefly(rig, isByRule);
+                    const bool isWarned = rig.window.Errors() == TErrors{EDeviceError::TubeMayBeOn};
+                    warnings += isWarned;
+                    ASSERT_TRUE(!rig.instrument.IsTubeOn() || isWarned);
+                    ASSERT_TRUE(count == "all" || !isWarned);
+                    ASSERT_EQ(rig.window.Errors().size(), isDone ? 0 : 1);
+                    ASSERT_TRUE(rig.device.IsIdle());
+                }
+            }
+            EXPECT_GT(warnings, 5);
+        }
+    }
+}
+
+TEST_F(CSwitchOff, OnlyAStopThatTheInstrumentConfirmsCounts) {
+    const struct {
+        const char* model;
+        const char* fault;
+        bool isOff;
+        bool isWarned;
+    } cases[] = {
+        {"desktop", "spoil lost 9 04", true, false},      {"desktop", "spoil ignored 5 04", true, false},
+        {"desktop", "spoil sum all 04", true, false},     {"desktop", "spoil lost all 04", false, true},
+        {"desktop", "spoil ignored all 04", false, true}, {"desktop", "spoil refused all 04", false, true},
+        {"old", "spoil lost 9 04", true, false},          {"old", "spoil lost all 04", false, true},
+        {"old", "spoil sum all 04", true, true},
+    };
+    for (const auto& row : cases) {
+        for (const bool isByRule : {false, true}) {
+            SCOPED_TRACE(testing::Message() << row.model << " " << row.fault << " " << isByRule);
+            TDeviceRig rig(Settings(), {"--model", row.model});
+            rig.instrument.Control(row.fault);
+            ASSERT_TRUE(rig.Measure({isByRule ? EStopKind::AtOnce : EStopKind::Never}));
+            EXPECT_EQ(isByRule ? rig.Await(StopRuleReached)
+                               : rig.Step(HighVoltageOff, &CThreadDevice::RequestHighVoltageOff),
+                      !row.isWarned);
+            EXPECT_EQ(rig.instrument.IsTubeOn(), !row.isOff);
+            EXPECT_EQ(rig.window.Errors(), row.isWarned ? TErrors{EDeviceError::TubeMayBeOn} : TErrors{});
+
+            // The error state does not stand in the way of another try.
+            rig.instrument.Control("mend");
+            EXPECT_TRUE(rig.Stop());
+            EXPECT_FALSE(rig.instrument.IsTubeOn());
+            EXPECT_EQ(rig.instrument.IsShutterOpen(), row.model == std::string("old"));
+        }
+    }
+}
+
+TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
+    using enum EDeviceError;
+    const struct {
+        const char* model;
+        const char* fault;
+        EDeviceError error;
+        bool isLost;
+    } cases[] = {
+        {"desktop", "lid open", LidOpen},
+        {"handheld", "lid open", LidBit},
+        {"old", "lid open", LidOpen},
+        {"desktop", "temperatures unready", TemperaturesNotReady},
+        {"desktop", "spoil lost all 01", ReadSpectrum},
+        {"old", "spoil lost all 05", ReadStatus},
+        {"old", "spoil lost all 07", ReadStatus},
+        {"desktop", "spoil lost all 1A", NoConnection, true},
+        {"desktop", "power off", TubeMayBeOn, true},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(testing::Message() << row.model << " " << row.fault);
+        TDeviceRig rig(Settings(), {"--model", row.model});
+        ASSERT_TRUE(rig.Measure({.kind = EStopKind::LiveTime, .liveTime = 60}) && rig.Await(NewSpectrum) &&
+                    rig.Await(NewSpectrum));
+        rig.instrument.Control(row.fault);
+        EXPECT_FALSE(rig.Await(StopRuleReached));
+        EXPECT_FALSE(rig.instrument.IsTubeOn());
+        rig.Settle();
+        EXPECT_EQ(rig.window.Errors(), TErrors{row.error});
+        EXPECT_EQ(rig.manager.Count(ConnectionChanged), row.isLost);
+        EXPECT_EQ(rig.device.IsConnected(), !row.isLost);
+        // What was measured stays.
+        EXPECT_GT(rig.device.ReadTimes().liveTime, 1);
+        EXPECT_GT(Sum(rig.device.ReadSpectrum()), 7000);
+    }
+}
+
+TEST_F(CSwitchOff, TimesThatCannotBeReadForAMomentStayAsTheyWere) {
+    TDeviceRig rig(Settings(), {"--model", "old"});
+    ASSERT_TRUE(rig.Measure({.kind = EStopKind::LiveTime, .liveTime = 15}) && rig.Await(NewSpectrum) &&
+                rig.Await(NewSpectrum));
+    rig.instrument.Control("spoil lost 8 05");
+    for (double time = 1; rig.window.Count(StopRuleReached) == 0; time = rig.device.ReadTimes().liveTime) {
+        ASSERT_TRUE(rig.device.IsIdle() ? rig.instrument.RunUntil([&] { return rig.window.Count(StopRuleReached); })
+                                        : rig.Await(NewSpectrum));
+        ASSERT_GE(rig.device.ReadTimes().liveTime, time);
+    }
+    EXPECT_EQ(rig.window.Errors(), TErrors{});
+}
+
+TEST_F(CSwitchOff, AStopDoesNotQueueBehindAnyWait) {
+    const struct {
+        const char* name;
+        const char* model;
+        const TCommand& midst; // a command of that wait
+        EDeviceMessage unanswered;
+        void (*begin)(TDeviceRig& rig);
+    } cases[] = {
+        {"helium", "desktop", CMD_STATE, Started,
+         [](TDeviceRig& rig) {
+             rig.device.RequestSetTask(EDeviceTask::LightElements, 0ms);
+             rig.device.RequestStart(60s);
+         }},
+        {"own stabilisation", "desktop", CMD_STABILIZATION_STATUS, Stabilized,
+         [](TDeviceRig& rig) { rig.device.RequestStabilize(USUAL_STABILIZATION); }},
+        {"stabilisation", "old", CMD_TIMERS, Stabilized,
+         [](TDeviceRig& rig) { rig.device.RequestStabilize(USUAL_STABILIZATION); }},
+        {"filter", "desktop", CMD_STATE, FilterCollimatorMoved,
+         [](TDeviceRig& rig) {
+             rig.instrument.Control("stuck filter");
+             rig.device.RequestSetFilterCollimator(1, 3);
+         }},
+        {"polling", "desktop", CMD_READ_CHUNK, Error, [](TDeviceRig& rig) { rig.device.RequestStartPolling(); }},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.name);
+        TDeviceRig rig(Settings(), {"--model", row.model});
+        ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
+        const int answers = rig.window.Count(row.unanswered);
+        rig.instrument.ForgetCommands();
+        CTestInstrument::TTime asked{};
+        rig.instrument.AtCommand(
+            row.midst.code,
+            [&](CTestInstrument::TTime now) {
+                asked = now;
+                rig.device.RequestHighVoltageOff();
+            },
+            2);
+        row.begin(rig);
+        ASSERT_TRUE(rig.Await(HighVoltageOff));
+
+        const std::vector<CTestInstrument::TCommandSeen> commands = rig.instrument.Commands();
+        const auto stop = std::ranges::find(commands, CMD_STOP.code, &CTestInstrument::TCommandSeen::code);
+        ASSERT_NE(stop, commands.end());
+        EXPECT_LT(stop->time - asked, 30ms);
+        EXPECT_FALSE(rig.instrument.IsTubeOn());
+        EXPECT_EQ(rig.window.Count(row.unanswered), answers);
+    }
+}
+
+TEST_F(CSwitchOff, AStartThatStillWaitsWhenTheStopComesIsNotCarriedOut) {
+    TDeviceRig rig(Settings());
+    ASSERT_TRUE(rig.Prepare());
+    {
+        const auto line = rig.device.Instrument().Library().LockLine();
+        rig.device.RequestStart(0ms);
+        rig.device.RequestStop();
+    }
+    ASSERT_TRUE(rig.Await(Stopped));
+    EXPECT_EQ(CountCommands(rig.instrument, CMD_START), 0);
+    EXPECT_TRUE(rig.Start());
+    EXPECT_TRUE(rig.instrument.IsTubeOn());
+}
+
+TEST_F(CSwitchOff, TheEndOfTheDeviceStopsAllThatRuns) {
+    TDeviceRig rig(Settings());
+    ASSERT_TRUE(rig.Step(SpinnerOn, &CThreadDevice::RequestSpinnerOn, 50) && rig.Measure());
+    rig.device.RequestStabilize(USUAL_STABILIZATION);
+    EXPECT_TRUE(rig.device.StopDeviceThread());
+    const TInstrumentState state = rig.instrument.State();
+    EXPECT_FALSE(state.isTubeOn || state.isShutterOpen || state.isSpinning || rig.instrument.IsPortOpen());
+
+    EXPECT_FALSE(rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
+    EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::NoThread});
+}
+
+TEST_F(CSwitchOff, NobodyIsWarnedOfATubeThatWasNeverOn) {
+    TDeviceRig rig(Settings());
+    rig.instrument.Control("unplug");
+    EXPECT_TRUE(rig.Step(HighVoltageOff, &CThreadDevice::RequestHighVoltageOff));
+    EXPECT_TRUE(rig.Step(Stopped, &CThreadDevice::RequestStop));
+    EXPECT_FALSE(rig.Step(BufferCleared, &CThreadDevice::RequestClearBuffer));
+    EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::NoConnection});
+    EXPECT_TRUE(rig.device.StopDeviceThread());
+}
+
+TEST_F(CSwitchOff, ATubeThatWantsItIsDischargedFirst) {
+    for (const auto& [name, value] :
+         {std::pair{"MinHighU", 3000}, {"DischargeU", 500}, {"DischargeI", 5000}, {"DischargeMs", 1000}})
+        ASSERT_TRUE(Settings().SetInt("ADC", std::string("LowerUBeforeStop.") + name, value));
+    for (const double voltage : {29.0, 30.0}) {
+        TDeviceRig rig(Settings(), {"--line", "instant"});
+        rig.voltage = voltage;
+        ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
+        const CTestInstrument::TTime start = rig.instrument.Now();
+        ASSERT_TRUE(rig.Step(HighVoltageOff, &CThreadDevice::RequestHighVoltageOff) &&
+                    rig.Step(Stopped, &CThreadDevice::RequestStop));
+        EXPECT_EQ(rig.instrument.Now() - start, voltage < 30 ? 0s : 1s);
+        EXPECT_EQ(rig.instrument.State().voltage, voltage < 30 ? voltage : 5);
+        EXPECT_FALSE(rig.instrument.IsTubeOn());
+    }
+}
