@@ -1,7 +1,8 @@
 #include "document/DocumentSettings.h"
 
-static constexpr const char* SECTION = "Properties";
-static constexpr const char* DRAW_MODE = "Default View";
+#include "services/ViewSettings.h"
+
+static constexpr const char* SECTION = TViewSettings::SECTION;
 static constexpr const char* OWN_SPECTRUM_ONLY = "Spectrum View Mode";
 
 int ReadDefaultChannelCount(const CSettings& settings) {
@@ -11,11 +12,12 @@ int ReadDefaultChannelCount(const CSettings& settings) {
 }
 
 EDrawMode ReadDefaultDrawMode(const CSettings& settings) {
-    return DrawModeFromNumber(settings.GetInt(SECTION, DRAW_MODE, static_cast<int32_t>(EDrawMode::Line)));
+    return DrawModeFromNumber(
+        settings.GetInt(SECTION, TViewSettings::DRAW_MODE, static_cast<int32_t>(EDrawMode::Line)));
 }
 
 bool ReadSubtractBackground(const CSettings& settings) {
-    return settings.GetInt(SECTION, "Subtract Background", false) != 0;
+    return settings.GetInt(SECTION, TViewSettings::SUBTRACT_BACKGROUND, false) != 0;
 }
 
 bool ReadComparisonDisplay(const CSettings& settings) {
@@ -27,12 +29,12 @@ bool ReadElementsFromProduct(const CSettings& settings) {
 }
 
 static void Remember(CSettings& settings, const char* name, int32_t value) {
-    if (settings.GetInt(SECTION, "AutoSave", true) != 0 && settings.GetInt(SECTION, name, -1) != value)
+    if (settings.GetInt(SECTION, TViewSettings::AUTO_SAVE, true) != 0 && settings.GetInt(SECTION, name, -1) != value)
         (void)settings.SetInt(SECTION, name, value);
 }
 
 void RememberDefaultDrawMode(CSettings& settings, EDrawMode mode) {
-    Remember(settings, DRAW_MODE, static_cast<int32_t>(mode));
+    Remember(settings, TViewSettings::DRAW_MODE, static_cast<int32_t>(mode));
 }
 
 void RememberComparisonDisplay(CSettings& settings, bool on) {

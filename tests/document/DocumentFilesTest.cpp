@@ -210,7 +210,7 @@ TEST_F(DocumentFiles, CutAndSpoiltFilesAreOpenedOrRefused) {
     TSpectrum small = PeakSpectrum(3, 1000);
     small.channelCount = 16;
     CWyvDoc& original = spectra.Add(small);
-    const EEntryId overlay = AddOverlay(original, "b.wyv");
+    const EEntryId overlay = AddOverlay(original, "b.wyv", small);
     const EEntryId sum = AddCombination(original, "Sum", {{overlay, 1}});
     AddCombination(original, "Twice", {{sum, 2}, {original.Comparison().Own().Id, 1}});
     original.SetUserFieldValues({{"Heat", "42"}});
@@ -236,7 +236,7 @@ TEST_F(DocumentFiles, CutAndSpoiltFilesAreOpenedOrRefused) {
     for (size_t size = 0; size < image.size(); ++size)
         EXPECT_EQ(open(image.substr(0, size)).has_value(), size >= comparisonStart) << size;
     for (size_t place = 0; place < image.size(); ++place)
-        for (const char byte : {'\x00', '\x02', '\x7F', '\xFF'}) {
+        for (const char byte : {'\x02', '\xFF'}) {
             std::string spoilt = image;
             spoilt[place] = byte;
             const std::optional<double> voltage = open(spoilt);

@@ -1,0 +1,54 @@
+#include "Bench.h"
+
+#include "support/TestSpectra.h"
+
+#include "spectrum/SpectrumFile.h"
+#include "spectrum/SpectrumOperations.h"
+
+namespace {
+
+// A saved document of 4,096 channels with 20 overlays, each on a scale of its own. All are drawn without background and
+// scaled to their maximum, which is the most work.
+struct TComparedSteels {
+    CTestServices app;
+    CTestSpectra spectra{app};
+    TSpectrum steel = SimulateMeasurement(UsualTubeSetting(), "Fe 68 Cr 17 Ni 12 Mo 3");
+    std::filesystem::path path = app.Folder() / "compared.wyv";
+    CWyvDoc* document;
+
+    TComparedSteels() {
+        Need(app.Settings().SetInt("Scale Properties", "Scale Mode", 1) &&
+             app.Settings().SetInt("Properties", "Subtract Background", 1));
+        const TSpectrum coarse = steel;
+        steel.channelCount = MAX_CHANNELS;
+        steel.calibration.energy.c1 /= 2;
+        RebinCounts(coarse.Counts(), steel.Counts());
+        document = &spectra.Add(steel);
+        for (int number = 1; number <= 20; ++number) {
+            TSpectrum overlay = steel;
+            overlay.calibration.energy.c1 *= 1 + number / 1000.0;
+            const std::filesystem::path file = app.Folder() / (std::to_string(number) + ".wyv");
+            Need(SaveSpectrumFile(file, overlay).IsOk());
+            document->EditComparison(
+                [&](CComparison& comparison) { comparison.AddSpectrum(*ReadSpectrumCounts(file)); });
+        }
+        Need(document->SaveToFile(path));
+    }
+};
+
+} // namespace
+
+static const CBenchRow Open(
+    "Document: open 4,096 channels with 20 overlays", [] { Shared<TComparedSteels>(); },
+    [] {
+        TComparedSteels& steels = Shared<TComparedSteels>();
+        CWyvDoc document(steels.spectra);
+        Need(document.OnOpenDocument(steels.path) && document.Comparison().Entries().size() == 21);
+    });
+
+static const CBenchRow NewCounts(
+    "Document: new counts to shown values, with 20 overlays", [] { Shared<TComparedSteels>(); },
+    [] {
+        TComparedSteels& steels = Shared<TComparedSteels>();
+        steels.document->SetCounts(steels.steel.Counts(), 60, 62);
+    });

@@ -1,0 +1,64 @@
+#include "document/CompareActions.h"
+
+#include "common/Numbers.h"
+#include "document/DocumentSettings.h"
+#include "document/Ids.h"
+#include "document/OpenSpectra.h"
+#include "services/Services.h"
+#include "spectrum/SpectrumFile.h"
+
+void AddCompareFiles(CWyvDoc& document, std::span<const std::filesystem::path> paths) {
+    std::vector<TMessageText> failures;
+    std::vector<std::filesystem::path> found;
+    for (const std::filesystem::path& path : paths)
+        if (std::error_code ignored; std::filesystem::exists(path, ignored))
+            found.push_back(path);
+        else if (!document.Comparison().IsInCompareList(path))
+            failures.push_back({IDS_COMPARE_FILE_MISSING, {path.string()}});
+    if (!found.empty())
+        std::ranges::rotate(found, found.begin() + 1);
+
+    const TServices& services = document.Services();
+    std::vector<TCompareSpectrum> entries;
+    for (const std::filesystem::path& path : found) {
+        if (document.Comparison().IsInCompareList(path) || document.IsOtherKind(path))
+            continue;
+        if (TResult<TCompareSpectrum> entry = ReadSpectrumCounts(path))
+            entries.emplace_back(std::move(*entry)).DrawMode = ReadDefaultDrawMode(services.settings);
+        else
+            failures.push_back({IDS_COMPARE_FILE_NOT_READ, {path.string()}});
+    }
+    if (!entries.empty())
+        document.EditComparison([&](CComparison& comparison) {
+            for (TCompareSpectrum& entry : entries)
+                comparison.AddSpectrum(std::move(entry));
+        });
+    // Last, because the document may be gone when the user has read a message.
+    for (const TMessageText& failure : failures)
+        services.questions.Tell(failure);
+}
+
+void RemoveCompareEntry(CWyvDoc& document, EEntryId id) {
+    const TCompareSpectrum* entry = document.Comparison().Find(id);
+    if (!entry || entry == &document.Comparison().Own())
+        return;
+    std::string users;
+    for (const TCompareSpectrum* dependent : document.Comparison().Dependents(id))
+        users += (users.empty() ? "" : ",") + dependent->Name;
+    if (!users.empty()) {
+        const CStillOpen stillOpen(document);
+        const TMessageText question{IDS_REMOVE_USED_ENTRY_QUESTION, {entry->Name, users}, EIcon::Question};
+        if (document.Services().questions.Ask(question, EButtons::YesNo) != EAnswer::Yes || !stillOpen)
+            return;
+    }
+    document.EditComparison([id](CComparison& comparison) { comparison.Remove(id); });
+}
+
+void SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, const std::filesystem::path& path) {
+    static constexpr int32_t HIGHEST_COUNT = 1 << 30;
+    TSpectrum spectrum = document.GetSpectrum();
+    for (int channel = 0; channel < spectrum.ChannelCount(); ++channel)
+        spectrum.counts[channel] = std::clamp(RoundToLong(entry.ValueAt(channel)), 0, HIGHEST_COUNT);
+    if (const TStatus saved = SaveSpectrumFile(path, spectrum); !saved)
+        document.Services().questions.Tell({IDS_SPECTRUM_NOT_SAVED, {path.string(), saved.Error().text}, EIcon::Stop});
+}

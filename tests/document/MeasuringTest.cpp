@@ -1,0 +1,235 @@
+#include "DocumentFixture.h"
+
+#include "document/CalibrationClipboard.h"
+#include "products/SettingRecords.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
+
+using Measuring = CDocumentTest;
+
+TEST_F(Measuring, ProgressFollowsTheStopRule) {
+    using enum EStopCondition;
+    using enum ECondition;
+    product.SetInt(ESetting::Timer1, 100);
+    product.SetInt(ESetting::Timer2, 80);
+    product.SetInt(ESetting::MaxCount, 4000);
+    product.SetInt(ESetting::WindowCounts, 2100);
+    product.SetReal(ESetting::WindowFrom, 0.746);
+    product.SetReal(ESetting::WindowTo, 1.246);
+    const struct {
+        EStopCondition rule;
+        ECondition condition;
+        double lightPercentage;
+        double liveTime;
+        double realTime;
+        TProgress progress;
+    } cases[] = {{LiveTime, Main, 50, 30, 40, {30, true, 70}},   {LiveTime, Main, 50, 0, 0, {0, true, 100}},
+                 {LiveTime, Main, 50, 130, 140, {100, true, 0}}, {LiveTime, Light, 50, 25, 30, {50, true, 25}},
+                 {LiveTime, Light, 50, 50, 60, {100, true, 0}},  {LiveTime, Light, 0, 0, 0, {100, true, 0}},
+                 {LiveTime, Light, -20, 30, 40, {30, true, 70}}, {None, Main, 50, 30, 40, {30, true, 70}},
+                 {RealTime, Main, 50, 10, 20, {25, true, 60}},   {RealTime, Main, 50, 10, -1, {0, false, 0}},
+                 {MaxCount, Main, 50, 10, 20, {25, true, 30}},   {WindowCounts, Main, 50, 10, 20, {50, true, 10}}};
+    for (const auto& row : cases) {
+        product.SetEnum(ESetting::StopCondition, row.rule);
+        product.SetReal(ESetting::LightPercentage, row.lightPercentage);
+        TSpectrum spectrum = PeakSpectrum(100, 1000, 0.01, 1);
+        spectrum.liveTime = row.liveTime;
+        spectrum.realTime = row.realTime;
+        EXPECT_EQ(EvaluateStopRule(spectrum, true, row.condition, product), row.progress) << &row - cases;
+    }
+
+    product.SetInt(ESetting::WindowCounts, 0);
+    EXPECT_EQ(EvaluateStopRule(PeakSpectrum(0, 0), true, Main, product).percent, 100);
+    product.SetFlag(ESetting::AutoStop, false);
+    EXPECT_EQ(EvaluateStopRule(PeakSpectrum(0, 0), true, Main, product), (TProgress{0, false, 0}));
+}
+
+TEST_F(Measuring, StatusOfTheAcquisitionBar) {
+    CWyvDoc& document = *spectra.New();
+    int signalled = 0;
+    QObject::connect(&spectra, &COpenSpectra::ProgressChanged, [&] { signalled++; });
+    document.SetCounts(PeakSpectrum(100, 1800).Counts(), 9, 10);
+    product.SetInt(ESetting::Timer1, 3734);
+    Q_EMIT app.Services().changes.Acquisition();
+    EXPECT_EQ(signalled, 2);
+
+    const TAcquisitionStatus status = GetAcquisitionStatus(document);
+    EXPECT_EQ(status.remainingTime, "01:02:05");
+    EXPECT_EQ(status.liveTime, "00:00:09");
+    EXPECT_EQ(status.voltage, "40.0 kV");
+    EXPECT_TRUE(status.filter.starts_with("1 (Al")) << status.filter;
+    EXPECT_TRUE(status.deadTime == 10 && status.countRate == 200);
+
+    document.SetProgress(140, 3700, -1);
+    EXPECT_EQ(document.GetProgress(), (TProgress{100, true, 34}));
+    EXPECT_TRUE(GetAcquisitionStatus(document).realTime.empty() && GetAcquisitionStatus(document).deadTime == 0);
+}
+
+TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
+    for (const auto& [setting, channels] : {std::pair(-5, 2048), std::pair(9000, 4096), std::pair(1024, 1024)}) {
+        SetSetting("Properties", "Default ChNumber", setting);
+        EXPECT_EQ(spectra.New()->GetSpectrum().ChannelCount(), channels);
+    }
+    EXPECT_TRUE(spectra.Close(*spectra.All().back()) && spectra.Close(*spectra.All().front()));
+
+    product.SetEnum(ESetting::TaskType, TASK_LIGHT);
+    app.Services().elementSelection.elements = {13, 14};
+    const CWyvDoc& light = *spectra.New();
+    EXPECT_EQ(light.GetTitle(), "Untitled3.wyl"); // the latest number is free again
+    EXPECT_TRUE(light.IsLight() && light.IsNoFilter() && !light.HasSpectrum() && !light.IsModified());
+    EXPECT_EQ(light.GetSpectrum().voltage, 10);
+    EXPECT_EQ(light.GetMarkedElements(), (TElementList{13, 14}));
+    spectra.Activate(*spectra.All().front());
+    EXPECT_EQ(app.Services().elementSelection.elements, spectra.Active()->GetMarkedElements());
+}
+
+TEST_F(Measuring, CalibrationComesFromTheProductWholeOrNotAtAll) {
+    const TSpectrumCalibration calibration{{0.01, 0.02, 0}, {0.1, 0.005, 0}};
+    CWyvDoc& first = *spectra.New();
+    first.SetCalibration(calibration);
+    first.SetTemperatures(240, 300);
+    ASSERT_TRUE(first.StoreCalibrationToProduct());
+    CWyvDoc& second = *spectra.New();
+    EXPECT_EQ(second.GetCalibration(), calibration);
+
+    THardwareProfile profile = app.Services().workplace.GetCurrentProfile();
+    profile.dsp.E1tK = 1e-5;
+    app.Services().workplace.SetCurrentProfile(profile);
+    second.SetTemperatures(240, 310);
+    second.LoadCalibrationFromProduct();
+    EXPECT_DOUBLE_EQ(second.GetCalibration().energy.c1, 0.0201);
+
+    product.Store().SetString("Calibrations", "En0", "abc");
+    EXPECT_EQ(spectra.New()->GetCalibration(), DefaultSpectrumCalibration);
+    WriteEnergyCalibration(product, ECondition::Main, {{0, -0.02, 0}, calibration.width}, 0);
+    EXPECT_EQ(spectra.New()->GetCalibration(), DefaultSpectrumCalibration);
+}
+
+TEST_F(Measuring, DualTaskStaysPendingUntilItsLightPassHasBegun) {
+    product.SetEnum(ESetting::TaskType, TASK_BOTH);
+    product.SetInt(ESetting::Timer1, 10);
+    CTestAcquirer instrument(spectra);
+    CWyvDoc& main = spectra.Add(PeakSpectrum(1, 1));
+    EXPECT_TRUE(main.IsProgressComplete() && !main.IsMeasurementPending());
+    instrument.counted = &main;
+    EXPECT_TRUE(main.IsMeasurementPending());
+
+    CWyvDoc& light = *spectra.New(&main);
+    EXPECT_EQ(light.GetTitle(), "Untitled1.wyl");
+    EXPECT_EQ(light.GetSpectrum().ChannelCount(), 1024);
+    EXPECT_TRUE(light.IsMeasurementPending() && !main.IsMeasurementPending());
+    EXPECT_EQ(spectra.New()->GetTitle(), "Untitled2.wyv");
+}
+
+TEST_F(Measuring, ResetLeavesNothingOfTheFormerSample) {
+    product.SetEnum(ESetting::TaskType, TASK_BOTH);
+    CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 18 Ni 12", EResultKind::MarkedElements);
+    CWyvDoc& light = *main.GetTwin();
+    main.SetSampleIdentity("Ring", "worn", "Ring 7");
+    AddOverlay(main, "b.wyv");
+    ASSERT_TRUE(main.SaveToFile(folder / "a.wyv"));
+    const CStillOpen former(main);
+
+    main.ResetForAcquisition();
+    EXPECT_FALSE(former);
+    for (const CWyvDoc* document : {&main, &light}) {
+        EXPECT_EQ(document->GetTitle(), document == &main ? "Untitled1.wyv" : "Untitled1.wyl");
+        EXPECT_TRUE(document->GetPathName().empty() && document->IsModified() && document->GetTwin());
+        EXPECT_TRUE(!document->GetResult() && !document->ShownResult().IsShown());
+        EXPECT_TRUE(document->GetMaxCount() == 0 && document->GetSpectrum().liveTime == 0);
+        EXPECT_TRUE(document->GetSampleName().empty() && document->GetPropertyStore().IsEmpty());
+        EXPECT_EQ(document->Comparison().Entries().size(), 1u);
+    }
+
+    product.SetEnum(ESetting::TaskType, TASK_MAIN);
+    light.ResetForAcquisition();
+    EXPECT_TRUE(!light.IsLight() && !main.GetTwin());
+    EXPECT_EQ(light.GetTitle(), "Untitled2.wyv");
+}
+
+TEST_F(Measuring, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
+    CWyvDoc& document = *spectra.Open(WriteSpectrum("a.wyv"));
+    const std::string measured = Content(folder / "a.wyv");
+    document.ClearToUntitled();
+    document.SetSpectrum(PeakSpectrum(5, 5));
+    questions.answers = {EAnswer::Yes};
+    EXPECT_FALSE(spectra.Close(document));
+    EXPECT_EQ(spectra.saveRequests.size(), 1u);
+    EXPECT_EQ(Content(folder / "a.wyv"), measured);
+}
+
+TEST_F(Measuring, AutomaticFieldsTakeOneLineEach) {
+    CSettings& settings = app.Settings();
+    SetSetting("AutoFields", "FieldNumber", 4);
+    ASSERT_TRUE(settings.SetText("AutoFields", "File", (folder / "fields.txt").string()) &&
+                settings.SetText("AutoFields", "Field1Name", "Heat") &&
+                settings.SetText("AutoFields", "Field3Name", "Shift") &&
+                settings.SetText("AutoFields", "Field4Name", "Beyond the end"));
+    CWyvDoc& document = *spectra.New();
+    document.SetUserFieldValues({{"Shift", "day"}});
+    document.FillAutomaticFields(); // without the file
+    ASSERT_TRUE(ReplaceWholeFile(folder / "fields.txt", "42\nskipped\r\nnight\n"));
+    document.FillAutomaticFields();
+    EXPECT_EQ(document.GetUserFieldValues(), (TUserFieldValues{{"Shift", "night"}, {"Heat", "42"}}));
+}
+
+TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
+    CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 18 Ni 12");
+    CWyvDoc& light = *main.GetTwin();
+    main.SetSampleName("Pipe");
+    ASSERT_TRUE(main.SaveToFile(folder / "a.wyv"));
+    std::vector<CWyvDoc*> reports;
+    QObject::connect(&spectra, &COpenSpectra::ReportRequested, [&](CWyvDoc* of) { reports.push_back(of); });
+    CShownResult& shown = main.ShownResult();
+    {
+        CTestAcquirer instrument(spectra);
+        instrument.measuring = &light;
+        EXPECT_FALSE(shown.ShowFirstAvailableResult(true));
+    }
+    ASSERT_TRUE(shown.ToggleResult(EResultKind::MarkedElements, true));
+    EXPECT_EQ(reports, std::vector{&main});
+    EXPECT_EQ(light.ShownResult().Kind(), EResultKind::MarkedElements);
+    EXPECT_NEAR(main.GetResult()->concentrations.GetConcentration(26), 0.70, 0.03);
+    EXPECT_EQ(main.GetResult()->documentInfo.displayName, (folder / "a.wyv + .wyl").string());
+    EXPECT_EQ(main.GetResult()->documentInfo.sampleName, "Pipe");
+
+    // The fit is drawn to the same scale as the spectrum.
+    const size_t peak = std::ranges::max_element(shown.FitCounts()) - shown.FitCounts().begin();
+    ScaleBy(ERelativeScale::Maximum);
+    EXPECT_NEAR(shown.FitCurve()[peak], 1, 0.1);
+    EXPECT_GT(shown.BackgroundCurve()[peak], 0);
+    main.SetBackgroundSubtracted(true);
+    EXPECT_EQ(shown.BackgroundCurve()[peak], 0);
+
+    Q_EMIT app.Services().changes.Calibration();
+    EXPECT_FALSE(light.ShownResult().ToggleResult(EResultKind::MarkedElements, true));
+    EXPECT_TRUE(!shown.IsShown() && main.GetResult());
+
+    TExarResult edited = *main.GetResult();
+    ASSERT_TRUE(main.Save());
+    main.ApplyResult(edited);
+    EXPECT_FALSE(main.IsModified());
+    edited.documentInfo.comment = "rusty";
+    main.ApplyResult(edited);
+    EXPECT_TRUE(main.IsModified() && main.GetComment() == "rusty");
+}
+
+TEST(CalibrationClipboard, CarriesTextAndExactNumbers) {
+    const TSpectrumCalibration calibration{{-0.0125, 0.1 / 3, 0}, {1e-100, 12, 1e100}};
+    CopyCalibrationToClipboard(calibration);
+    QClipboard& clipboard = *QGuiApplication::clipboard();
+    EXPECT_EQ(clipboard.text().toStdString(), "En0=-1.2500000e-002\r\nEn1=3.3333333e-002\r\nEn2=0.0000000e+000\r\n"
+                                              "W0=1.0000000e-100\r\nW1=1.2000000e+001\r\nW2=1.0000000e+100\r\n");
+    EXPECT_EQ(PasteCalibrationFromClipboard(), calibration);
+
+    for (const QByteArray& bytes : {QByteArray(48, '\xFF'), QByteArray(47, '\0')}) {
+        auto* data = new QMimeData;
+        data->setData(QStringLiteral("SpraxCalibration"), bytes);
+        clipboard.setMimeData(data);
+        EXPECT_FALSE(PasteCalibrationFromClipboard());
+    }
+    clipboard.setText(QStringLiteral("En0=1"));
+    EXPECT_FALSE(IsCalibrationOnClipboard());
+}
