@@ -17,6 +17,7 @@ const CResourceLibrary& WyvRes() {
                  ReportTexts,
                  ResultTexts,
                  ServicesTexts,
+                 ViewTexts,
                  XrayDataTexts,
              })
             result.AddTexts(texts);
@@ -30,6 +31,7 @@ const CResourceLibrary& WyvRes() {
                  AppPictures,
                  CommandPictures,
                  CommonPictures,
+                 ViewPictures,
              })
             result.AddPictures(pictures);
         result.AddMenus(Menus);

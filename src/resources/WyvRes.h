@@ -12,6 +12,7 @@ extern const std::span<const TDialogResource> ProfileDialogs;
 extern const std::span<const TPictureResource> AppPictures;
 extern const std::span<const TPictureResource> CommandPictures;
 extern const std::span<const TPictureResource> CommonPictures;
+extern const std::span<const TPictureResource> ViewPictures;
 extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> AnalysisTexts;
 extern const std::span<const TTextResource> AppTexts;
@@ -24,6 +25,7 @@ extern const std::span<const TTextResource> ProfileTexts;
 extern const std::span<const TTextResource> ReportTexts;
 extern const std::span<const TTextResource> ResultTexts;
 extern const std::span<const TTextResource> ServicesTexts;
+extern const std::span<const TTextResource> ViewTexts;
 extern const std::span<const TTextResource> XrayDataTexts;
 
 // Of the main window.

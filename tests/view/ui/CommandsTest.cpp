@@ -1,0 +1,132 @@
+#include "support/TestSpectrumWindows.h"
+#include "support/Windows.h"
+
+#include "services/CommandIds.h"
+#include "view/Ids.h"
+#include "view/SpectrumExport.h"
+
+#include <QClipboard>
+#include <QFileDialog>
+#include <QMdiSubWindow>
+#include <QScrollBar>
+#include <QSignalSpy>
+
+namespace {
+
+class Commands : public testing::Test, public CTestSpectrumWindows {
+  protected:
+    static auto ChooseFile(const std::filesystem::path& path) {
+        return [path](QFileDialog& dialog) {
+            dialog.findChild<QLineEdit*>()->setText(QtText(path.string()));
+            static_cast<QDialog&>(dialog).accept();
+        };
+    }
+};
+
+} // namespace
+
+TEST_F(Commands, SwitchesHoldForTheTwinAndForNewWindows) {
+    CWyvDoc& other = Show(Steel());
+    CWyvDoc& main = Show(Steel());
+    Show(Steel(), &main);
+    const std::initializer_list<int> flipped = {ID_LOG_SCALE,  ID_SHOW_GRID,           ID_SHOW_LABELS,
+                                                ID_SHOW_SCALE, ID_SUBTRACT_BACKGROUND, ID_STYLE_BARS};
+    const auto marks = [&](CWyvDoc& document) {
+        windows.Activate(document);
+        std::string text;
+        for (const int command : flipped)
+            text += *State(command).checked ? 'x' : '-';
+        return text;
+    };
+    Send(flipped);
+    EXPECT_EQ(marks(main), "x---xx");
+    EXPECT_EQ(marks(other), "-xxx--");
+    EXPECT_EQ(marks(*windows.New()), "x---xx");
+
+    ASSERT_TRUE(Settings().SetInt("Properties", "AutoSave", 0));
+    windows.Activate(main);
+    Send({ID_LOG_SCALE, ID_SUBTRACT_BACKGROUND, ID_STYLE_LINE});
+    EXPECT_EQ(marks(*main.GetTwin()), "------");
+    EXPECT_EQ(marks(*windows.New()), "x---xx");
+
+    Q_EMIT Services().changes.Display();
+    EXPECT_EQ(marks(other), "x---xx");
+}
+
+TEST_F(Commands, ACalibrationTravelsBitForBit) {
+    const TSpectrumCalibration calibration{{-0.0125, 0.1 / 7, 1e-9 / 3}, {0.1 / 3, 0.005, 0}};
+    QGuiApplication::clipboard()->clear();
+    Show(Steel()).SetCalibration(calibration);
+    EXPECT_FALSE(State(ID_PASTE_CALIBRATION).enabled);
+    Send({ID_COPY_CALIBRATION});
+    EXPECT_TRUE(QGuiApplication::clipboard()->text().startsWith(u"En0=-1.2500000e-002"));
+    Show(Steel());
+    Send({ID_PASTE_CALIBRATION});
+    EXPECT_EQ(View().Plot().content.calibration, calibration);
+}
+
+TEST_F(Commands, ExportWritesOneLineForEachChannel) {
+    TSpectrum spectrum = Steel();
+    spectrum.liveTime = 99.5;
+    spectrum.counts[0] = 12;
+    spectrum.counts[1] = 4'000'000'000;
+    CWyvDoc& document = Show(spectrum);
+    EXPECT_EQ(ProposeExportPath(document), document.GetTitle() + ".txt");
+    ASSERT_TRUE(document.SaveToFile(Folder() / "ring.wyv"));
+    EXPECT_EQ(ProposeExportPath(document), Folder() / "ring.txt");
+
+    CDialogScript script;
+    script.Expect<QFileDialog>(ChooseFile(Folder() / "counts"));
+    Send({ID_EXPORT_TEXT});
+    const TResult<std::string> text = ReadWholeFile(Folder() / "counts.txt");
+    ASSERT_TRUE(text);
+    EXPECT_TRUE(text->starts_with("Live time, s : 100\r\n\r\n    12\r\n4000000000\r\n"));
+    EXPECT_EQ(std::ranges::count(*text, '\n'), 2050);
+
+    script.Expect<QFileDialog>(ChooseFile("/proc/counts.txt"));
+    Send({ID_EXPORT_TEXT});
+    ASSERT_EQ(Questions().told.size(), 1);
+    EXPECT_EQ(Questions().told[0].text, IDS_EXPORT_TEXT_FAILED);
+
+    ActiveProduct().Settings().SetInt(ESetting::Timer1, 45);
+    document.SetCounts(spectrum.Counts(), 0, 0);
+    EXPECT_TRUE(FormatSpectrumText(document).starts_with("Live time, s : 45\r\n"));
+}
+
+TEST_F(Commands, ARecentFileComesWithItsTwinSideBySide) {
+    ASSERT_TRUE(SaveVerticalTiling(Settings(), true));
+    CWyvDoc& saved = Show(Steel());
+    Show(Steel(), &saved);
+    windows.Activate(saved);
+    CDialogScript script;
+    script.Expect<QFileDialog>(ChooseFile(Folder() / "pair"));
+    Send({ID_FILE_SAVE_AS});
+    const QSignalSpy activations(&windows, &COpenSpectra::ActiveChanged);
+    Send({ID_FILE_CLOSE, ID_FILE_CLOSE});
+    EXPECT_EQ(activations.back().front().value<CWyvDoc*>(), nullptr);
+    EXPECT_FALSE(State(ID_SHOW_GRID).enabled);
+
+    Send({ID_FILE_NEW, ID_FILE_RECENT_FIRST});
+    const std::vector<CWyvDoc*> open = windows.All();
+    ASSERT_EQ(open.size(), 2);
+    EXPECT_EQ(open[0]->GetTwin(), open[1]);
+    EXPECT_EQ(activations.back().front().value<CWyvDoc*>(), windows.Active());
+    const auto place = [&](bool isLight) {
+        return windows.WindowOf(*open[open[0]->IsLight() != isLight]).parentWidget()->geometry();
+    };
+    EXPECT_EQ(place(false).topRight() + QPoint(1, 0), place(true).topLeft());
+    SavePicture(frame, "view-twins");
+}
+
+TEST_F(Commands, AMeasurementWithOtherChannelsShowsTheWholeSpectrum) {
+    TSpectrum wide = Steel();
+    wide.channelCount = 4096;
+    CWyvDoc& document = Show(wide);
+    View().Move(&CViewport::ZoomInOnChannel, 4000, 3);
+    document.SetCounts(wide.Counts(), 1, 1);
+    document.RefreshViews();
+    EXPECT_EQ(Viewport().ZoomX(), 8);
+    document.SetCounts(Steel().Counts(), 1, 1);
+    EXPECT_EQ(Viewport().Visible(), (TChannelSpan{0, 2047}));
+    EXPECT_FALSE(View().horizontalScrollBar()->isVisible());
+}
