@@ -216,11 +216,16 @@ void ShowBalloonAtPoint(QPoint point, const TMessageText& message) {
 }
 
 void ShowControlError(QWidget& control, const TMessageText& message, std::optional<QPoint> point) {
+    ShowTabsOf(control);
     control.setFocus();
     TMessageText error = message;
     error.icon = EIcon::Stop;
     error.title = BALLOON_TITLE_FIRST_LINE;
     ShowBalloonAtWindow(&control, error, point);
+}
+
+void ShowFieldError(QWidget& control, int text, std::optional<QPoint> point) {
+    ShowControlError(control, {text}, point);
 }
 
 void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, const TMessageText& message) {

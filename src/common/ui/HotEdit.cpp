@@ -1,5 +1,8 @@
 #include "common/ui/HotEdit.h"
 
+#include "platform/Text.h"
+#include "platform/ui/QtText.h"
+
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QScrollBar>
@@ -9,6 +12,22 @@
 
 int ChooseColumn(int column, const std::vector<int>& editable) {
     return std::find(editable.begin(), editable.end(), column) != editable.end() ? column : editable.front();
+}
+
+// Well above the roles that owners of lists use.
+static constexpr int SHOWN_TEXT_ROLE = Qt::UserRole + 1000;
+static constexpr int SHOWN_VALUE_ROLE = SHOWN_TEXT_ROLE + 1;
+
+void ShowCellReal(QTreeWidgetItem& item, int column, double value, std::string_view text) {
+    item.setData(column, SHOWN_VALUE_ROLE, value);
+    item.setData(column, SHOWN_TEXT_ROLE, QtText(text));
+    item.setText(column, QtText(text));
+}
+
+std::optional<double> ReadCellReal(const QTreeWidgetItem& item, int column) {
+    const std::optional<double> typed = ParseDouble(TrimText(item.text(column).toStdString()));
+    const bool isUnedited = typed && item.data(column, SHOWN_TEXT_ROLE).toString() == item.text(column);
+    return isUnedited ? item.data(column, SHOWN_VALUE_ROLE).toDouble() : typed;
 }
 
 static bool IsEnter(int key) {
@@ -32,7 +51,10 @@ void CHotEdit::Edit(QTreeWidgetItem& item, int column) {
     m_cell = cell;
     m_list.scrollTo(m_cell);
     m_field = new QLineEdit(item.text(column), m_list.viewport());
-    m_field->setAlignment(Qt::Alignment(item.textAlignment(column)) & Qt::AlignHorizontal_Mask);
+    m_shown = m_field->text();
+    const int alignment =
+        item.textAlignment(column) ? item.textAlignment(column) : m_list.headerItem()->textAlignment(column);
+    m_field->setAlignment(Qt::Alignment(alignment) & Qt::AlignHorizontal_Mask);
     m_field->installEventFilter(this);
     PlaceField();
     m_field->selectAll();
@@ -61,7 +83,7 @@ void CHotEdit::End(bool commit) {
     field->deleteLater();
 
     QTreeWidgetItem* item = m_list.itemFromIndex(m_cell);
-    if (!commit || !item)
+    if (!commit || !item || field->text() == m_shown)
         return;
     const int column = m_cell.column();
     const QString before = item->text(column);

@@ -29,6 +29,9 @@ void FillComboBox(QComboBox& box, std::span<const TComboItem> items);
 // The pattern, "-" when it is empty, as often as the control is wide.
 std::string MakeRepeatedTextForWidth(const QWidget& control, std::string_view pattern);
 
+// Chooses the tabs on which a control lies.
+void ShowTabsOf(const QWidget& control);
+
 QFont CreateBoldFont(const QFont& font);
 
 // For a label that wraps: words without an end, like paths, get marks at which they may be broken.

@@ -171,11 +171,7 @@ void CDialog::FocusOn(int id, int first, int last) {
     QWidget* widget = NeedControl(id);
     if (!widget)
         return;
-    for (QWidget* around = widget->parentWidget(); around; around = around->parentWidget())
-        if (auto* tabs = qobject_cast<QTabWidget*>(around)) // the user must see it
-            for (int tab = 0; tab < tabs->count(); ++tab)
-                if (tabs->widget(tab)->isAncestorOf(widget))
-                    tabs->setCurrentIndex(tab);
+    ShowTabsOf(*widget);
     widget->setFocus();
     if (!TextProperty(*widget))
         return;
