@@ -10,7 +10,6 @@
 // Spectra of the simulated instrument, whose model shares no code with the reference data, as a new document takes
 // them: in 2,048 channels that nobody has calibrated.
 
-using simulator::CAcquisition;
 using simulator::CHANNELS;
 using simulator::ModelSpectrum;
 using simulator::ParseSample;
@@ -53,7 +52,7 @@ inline TSpectrum SimulateMeasurement(const TTubeSetting& setting, const char* sa
 
 // Measurements one after the other, at the usual count rate, with their noise and pile-up.
 inline std::vector<TSpectrum> SimulateRuns(const TTubeSetting& setting, const char* sample, double seconds, int count) {
-    CAcquisition instrument;
+    simulator::CAcquisition instrument;
     instrument.SetBeam(ExcitationOf(setting), 12.6, 1);
     instrument.SetSample(ParseSample(sample));
     instrument.SetTube(setting.voltage, 1);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
+#include <mutex>
 #include <numeric>
 
 namespace simulator {
@@ -34,8 +36,29 @@ void CAcquisition::SetBeam(const TExcitation& path, double area, double alignmen
     }
 }
 
+// Modelling takes longer than all else in a short measurement, and tests make hundreds under the same few conditions.
+static std::array<double, CHANNELS> RememberedSpectrum(const TExcitation& excitation, const TComposition& sample) {
+    struct TModelled {
+        TExcitation excitation;
+        TComposition sample;
+        std::array<double, CHANNELS> spectrum;
+    };
+    constexpr size_t REMEMBERED = 32;
+    static std::mutex mutex;
+    static std::deque<TModelled> latest;
+    const std::lock_guard lock(mutex);
+    for (const TModelled& modelled : latest) {
+        if (modelled.excitation == excitation && modelled.sample == sample)
+            return modelled.spectrum;
+    }
+    if (latest.size() == REMEMBERED)
+        latest.pop_front();
+    latest.push_back({excitation, sample, ModelSpectrum(excitation, sample)});
+    return latest.back().spectrum;
+}
+
 void CAcquisition::Model() {
-    const std::array<double, CHANNELS> spectrum = ModelSpectrum(m_excitation, m_sample);
+    const std::array<double, CHANNELS> spectrum = RememberedSpectrum(m_excitation, m_sample);
     std::partial_sum(spectrum.begin(), spectrum.end(), m_sum.begin());
     if (m_gain != 1 || m_offset != 0)
         ApplyDrift();
