@@ -4,11 +4,11 @@
 
 namespace Kez {
 
-static constexpr TMenuItem FileItems[] = {
+static constexpr TMenuItem FILE_ITEMS[] = {
     {ID_FILE_SAVE, "&Зберегти БД\tCtrl+S"}, {}, {ID_DB_PROPERTIES, "Властивості &БД..."}, {}, {ID_APP_EXIT, "В&ихід"},
 };
 
-static constexpr TMenuItem ExtendedFileItems[] = {
+static constexpr TMenuItem EXTENDED_FILE_ITEMS[] = {
     {ID_NEW_DB, "&Нова БД..."},
     {ID_FILE_OPEN, "&Відкрити БД...\tCtrl+O"},
     {ID_FILE_SAVE, "&Зберегти БД\tCtrl+S"},
@@ -27,7 +27,7 @@ static constexpr TMenuItem ExtendedFileItems[] = {
     {ID_APP_EXIT, "В&ихід"},
 };
 
-static constexpr TMenuItem AlloyItems[] = {
+static constexpr TMenuItem ALLOY_ITEMS[] = {
     {ID_NEW_ALLOY, "&Новий\tIns"},
     {},
     {ID_CUT, "&Вирізати\tCtrl+X"},
@@ -43,13 +43,13 @@ static constexpr TMenuItem AlloyItems[] = {
     {ID_INVERT_SELECTION, "&Інвертувати виділення"},
 };
 
-static constexpr TMenuItem ViewItems[] = {
+static constexpr TMenuItem VIEW_ITEMS[] = {
     {ID_VIEW_TOOLBAR, "Панель &інструментів"},
     {ID_VIEW_STATUS_BAR, "Рядок &стану"},
     {ID_DEFAULT_COLUMNS, "&Колонки за замовчуванням"},
 };
 
-static constexpr TMenuItem HelpItems[] = {
+static constexpr TMenuItem HELP_ITEMS[] = {
     {ID_HELP_CONTENTS, "&Зміст\tF1"},
     {ID_HELP_INDEX, "&Індекс\tCtrl+F1"},
     {ID_HELP_WHAT_IS_THIS, "&Що це?\tShift+F1"},
@@ -59,17 +59,17 @@ static constexpr TMenuItem HelpItems[] = {
     {ID_APP_ABOUT, "&Про програму...\tAlt+F1"},
 };
 
-static constexpr TMenuItem NormalMenu[] = {
-    {"&Файл", FileItems}, {"&Сплав", AlloyItems}, {"&Вигляд", ViewItems}, {"&Допомога", HelpItems}};
-static constexpr TMenuItem ExtendedMenu[] = {
-    {"&Файл", ExtendedFileItems}, {"&Сплав", AlloyItems}, {"&Вигляд", ViewItems}, {"&Допомога", HelpItems}};
+static constexpr TMenuItem NORMAL_MENU[] = {
+    {"&Файл", FILE_ITEMS}, {"&Сплав", ALLOY_ITEMS}, {"&Вигляд", VIEW_ITEMS}, {"&Допомога", HELP_ITEMS}};
+static constexpr TMenuItem EXTENDED_MENU[] = {
+    {"&Файл", EXTENDED_FILE_ITEMS}, {"&Сплав", ALLOY_ITEMS}, {"&Вигляд", VIEW_ITEMS}, {"&Допомога", HELP_ITEMS}};
 
-static constexpr TMenuResource MenuTable[] = {{NORMAL_MODE, NormalMenu}, {EXTENDED_MODE, ExtendedMenu}};
+static constexpr TMenuResource MENU_TABLE[] = {{NORMAL_MODE, NORMAL_MENU}, {EXTENDED_MODE, EXTENDED_MENU}};
 
-const std::span<const TMenuResource> Menus = MenuTable;
+const std::span<const TMenuResource> Menus = MENU_TABLE;
 
 // Those of the normal mode begin with the second row.
-static constexpr TAccelerator Keys[] = {
+static constexpr TAccelerator KEYS[] = {
     {"Ctrl+O", ID_FILE_OPEN},   {"Ctrl+A", ID_SELECT_ALL},     {"Ctrl+C", ID_COPY},
     {"Ctrl+F", ID_FIND},        {"Ctrl+S", ID_FILE_SAVE},      {"Ctrl+V", ID_PASTE},
     {"Del", ID_DELETE},         {"Shift+Del", ID_CUT},         {"Esc", ID_DISCARD_EDITS},
@@ -79,24 +79,24 @@ static constexpr TAccelerator Keys[] = {
     {"Ctrl+X", ID_CUT},
 };
 
-static constexpr TAcceleratorResource AcceleratorTable[] = {
-    {NORMAL_MODE, std::span(Keys).subspan(1)},
-    {EXTENDED_MODE, Keys},
+static constexpr TAcceleratorResource ACCELERATOR_TABLE[] = {
+    {NORMAL_MODE, std::span(KEYS).subspan(1)},
+    {EXTENDED_MODE, KEYS},
 };
 
-const std::span<const TAcceleratorResource> Accelerators = AcceleratorTable;
+const std::span<const TAcceleratorResource> Accelerators = ACCELERATOR_TABLE;
 
 // Those of the normal mode begin with the second one.
-static constexpr int Buttons[] = {
+static constexpr int BUTTONS[] = {
     ID_FILE_OPEN, ID_FILE_SAVE,     0, ID_NEW_ALLOY,         ID_CUT, ID_COPY, ID_PASTE, ID_DELETE, 0, ID_FIND,
     ID_FIND_NEXT, ID_FIND_PREVIOUS, 0, ID_HELP_WHAT_IS_THIS,
 };
 
-static constexpr TToolbarResource ToolbarTable[] = {
-    {NORMAL_MODE, std::span(Buttons).subspan(1)},
-    {EXTENDED_MODE, Buttons},
+static constexpr TToolbarResource TOOLBAR_TABLE[] = {
+    {NORMAL_MODE, std::span(BUTTONS).subspan(1)},
+    {EXTENDED_MODE, BUTTONS},
 };
 
-const std::span<const TToolbarResource> Toolbars = ToolbarTable;
+const std::span<const TToolbarResource> Toolbars = TOOLBAR_TABLE;
 
 } // namespace Kez

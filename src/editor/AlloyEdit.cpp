@@ -2,6 +2,7 @@
 
 #include "alloys/AlloyEdits.h"
 #include "alloys/CompositionLimits.h"
+#include "editor-resources/Ids.h"
 #include "platform/Resources.h"
 
 #include <algorithm>
@@ -25,16 +26,16 @@ static std::optional<TEditError> ForEachLine(EEditField field, std::string_view 
 static int FaultText(ELimitFault fault) {
     switch (fault) {
     case ELimitFault::UnknownElement:
-        return 155;
+        return IDS_UNKNOWN_ELEMENT;
     case ELimitFault::Maximum:
-        return 156;
+        return IDS_BAD_MAXIMUM;
     case ELimitFault::Minimum:
-        return 157;
+        return IDS_BAD_MINIMUM;
     case ELimitFault::Value:
     case ELimitFault::None:
         break;
     }
-    return 158;
+    return IDS_BAD_EXACT_VALUE;
 }
 
 std::optional<TEditError> ParseCompositionText(const ElementTable& elements, std::string_view text,
@@ -45,14 +46,14 @@ std::optional<TEditError> ParseCompositionText(const ElementTable& elements, std
         if (const ELimitFault fault = ParseCompositionLimit(elements, line, limit); fault != ELimitFault::None)
             return LoadText(FaultText(fault));
         if (std::ranges::find(limits, limit.element, &AlloyElement::element) != limits.end())
-            return SafeFormat(LoadText(159), limit.element->name);
+            return SafeFormat(LoadText(IDS_ELEMENT_TWICE), limit.element->name);
         limits.push_back(limit);
         return {};
     };
     if (auto error = ForEachLine(EEditField::Composition, text, take))
         return error;
     if (limits.empty())
-        return TEditError{EEditField::Composition, LoadText(164)};
+        return TEditError{EEditField::Composition, LoadText(IDS_COMPOSITION_EMPTY)};
     composition = std::move(limits);
     return {};
 }
@@ -95,7 +96,7 @@ std::optional<TEditError> ApplyAlloyEdit(COpenAlloysDb& db, Alloy& alloy, const 
     AlloysDB& model = db.Model();
     std::vector<AlloyElement> composition;
     std::vector<Standard*> standards;
-    if (auto error = CheckName(model.alloys, texts.name, alloy.name, 160, 161))
+    if (auto error = CheckName(model.alloys, texts.name, alloy.name, IDS_ALLOY_NAME_MISSING, IDS_ALLOY_NAME_TAKEN))
         return error;
     if (auto error = ParseCompositionText(model.elements, texts.composition, composition))
         return error;
@@ -117,7 +118,8 @@ std::optional<TEditError> ApplyAlloyEdit(COpenAlloysDb& db, Alloy& alloy, const 
 
 std::optional<TEditError> ApplyStandardEdit(COpenAlloysDb& db, Standard*& standard, const TStandardTexts& texts) {
     AlloysDB& model = db.Model();
-    if (auto error = CheckName(model.standards, texts.name, standard ? standard->name : "", 162, 163))
+    if (auto error = CheckName(model.standards, texts.name, standard ? standard->name : "", IDS_STANDARD_NAME_MISSING,
+                               IDS_STANDARD_NAME_TAKEN))
         return error;
 
     int changes = standard ? CHANGE_STANDARD : CHANGE_STANDARD_ADDED;

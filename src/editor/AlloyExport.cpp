@@ -2,6 +2,7 @@
 
 #include "common/Csv.h"
 #include "common/TextFiles.h"
+#include "editor-resources/Ids.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 
@@ -11,8 +12,11 @@ static constexpr struct {
     int title;
     EAlloyColumn column;
 } COLUMNS[] = {
-    {221, COLUMN_NAME},        {224, COLUMN_STANDARDS},   {225, COLUMN_COUNTRIES},
-    {223, COLUMN_COMPOSITION}, {222, COLUMN_DESCRIPTION},
+    {IDS_ALLOY_COLUMN_NAME, COLUMN_NAME},
+    {IDS_ALLOY_COLUMN_STANDARDS, COLUMN_STANDARDS},
+    {IDS_ALLOY_COLUMN_COUNTRIES, COLUMN_COUNTRIES},
+    {IDS_ALLOY_COLUMN_COMPOSITION, COLUMN_COMPOSITION},
+    {IDS_ALLOY_COLUMN_DESCRIPTION, COLUMN_DESCRIPTION},
 };
 
 // Spreadsheets expect the user's code page. A text with letters that the code page lacks is written as UTF-8 with its

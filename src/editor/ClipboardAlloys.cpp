@@ -3,6 +3,7 @@
 #include "alloys/AlloyEdits.h"
 #include "alloys/CompositionLimits.h"
 #include "common/TextSearch.h"
+#include "editor-resources/Ids.h"
 
 #include <algorithm>
 #include <optional>
@@ -50,7 +51,7 @@ static std::string WriteAlloy(AlloysDB& db, const Alloy& alloy) {
 }
 
 std::string WriteClipboardAlloys(AlloysDB& db, const std::vector<Alloy*>& alloys) {
-    static constexpr std::string_view EmptyLineAfter = "\r\n\r\n";
+    static constexpr std::string_view EMPTY_LINE_AFTER = "\r\n\r\n";
     std::string standards;
     for (const Standard* standard : StandardsOfAlloys(db, alloys))
         standards += WriteStandard(*standard);
@@ -58,8 +59,8 @@ std::string WriteClipboardAlloys(AlloysDB& db, const std::vector<Alloy*>& alloys
     for (const Alloy* alloy : alloys)
         records += WriteAlloy(db, *alloy);
     return Block("", "KEZDATA",
-                 "\r\n" + Block("", "KEZSTANDARDS", standards, EmptyLineAfter) +
-                     Block("", "KEZALLOYS", records, EmptyLineAfter));
+                 "\r\n" + Block("", "KEZSTANDARDS", standards, EMPTY_LINE_AFTER) +
+                     Block("", "KEZALLOYS", records, EMPTY_LINE_AFTER));
 }
 
 // Takes the next part with this tag off the text, with what stands before it; nothing when there is no whole one.
@@ -144,7 +145,7 @@ TPastedAlloys ReadClipboardAlloys(COpenAlloysDb& db, std::string_view text) {
     AlloysDB& model = db.Model();
     const std::optional<std::string_view> data = FindPart(text, "KEZDATA");
     if (!data) {
-        db.Questions().Tell({151});
+        db.Questions().Tell({IDS_CLIPBOARD_HAS_NO_ALLOYS});
         return {};
     }
     std::string_view standards = FindPart(*data, "KEZSTANDARDS").value_or("");
@@ -169,7 +170,7 @@ TPastedAlloys ReadClipboardAlloys(COpenAlloysDb& db, std::string_view text) {
         Alloy*& alloy = known[ToLower(record->name)];
         if (alloy) {
             if (!replace)
-                replace = db.Questions().Ask({153, {}, EIcon::Question}, EButtons::YesNoCancel);
+                replace = db.Questions().Ask({IDS_ASK_REPLACE_ALLOYS, {}, EIcon::Question}, EButtons::YesNoCancel);
             if (replace != EAnswer::Yes || handled.contains(alloy))
                 continue;
             ResetAlloy(model, *alloy);
@@ -191,7 +192,7 @@ TPastedAlloys ReadClipboardAlloys(COpenAlloysDb& db, std::string_view text) {
     if (!db.ReportResult(written, CHANGE_PASTED))
         return {};
     if (hasInvalid && replace != EAnswer::Cancel)
-        db.Questions().Tell({152, {}, EIcon::Stop});
+        db.Questions().Tell({IDS_CLIPBOARD_HAS_BAD_ALLOYS, {}, EIcon::Stop});
     return pasted;
 }
 

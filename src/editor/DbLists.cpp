@@ -17,14 +17,16 @@ CElementListData::CElementListData(const AlloysDB& db) : m_rows(RowsOf<const Ele
 
 std::string CElementListData::GetItemText(int item, int column) const {
     const Element& element = Row(item);
-    return column == 0 ? std::to_string(element.atomicNumber) : column == 1 ? element.name : element.fullName;
+    return column == ELEMENT_COLUMN_NUMBER   ? std::to_string(element.atomicNumber)
+           : column == ELEMENT_COLUMN_SYMBOL ? element.name
+                                             : element.fullName;
 }
 
 std::vector<int> CElementListData::Sort(int column, int order) {
     return SortRows(m_rows, order, [column](const Element* a, const Element* b) {
-        return column == 0   ? a->atomicNumber - b->atomicNumber
-               : column == 1 ? CompareNoCase(a->name, b->name)
-                             : CompareNoCase(a->fullName, b->fullName);
+        return column == ELEMENT_COLUMN_NUMBER   ? a->atomicNumber - b->atomicNumber
+               : column == ELEMENT_COLUMN_SYMBOL ? CompareNoCase(a->name, b->name)
+                                                 : CompareNoCase(a->fullName, b->fullName);
     });
 }
 
@@ -42,11 +44,11 @@ static std::string CountryName(const Standard& standard) {
 std::string CStandardListData::GetItemText(int item, int column) const {
     const Standard& standard = Row(item);
     switch (column) {
-    case 0:
+    case STANDARD_COLUMN_NAME:
         return standard.name;
-    case 1:
+    case STANDARD_COLUMN_DESCRIPTION:
         return ShortText(standard.description);
-    case 2:
+    case STANDARD_COLUMN_COUNTRY:
         return CountryName(standard);
     }
     return std::to_string(standard.alloys.Count());
@@ -55,11 +57,11 @@ std::string CStandardListData::GetItemText(int item, int column) const {
 std::vector<int> CStandardListData::Sort(int column, int order) {
     const auto compare = [column](const Standard* a, const Standard* b) {
         int result = 0;
-        if (column == 1)
+        if (column == STANDARD_COLUMN_DESCRIPTION)
             result = CompareNoCase(a->description, b->description);
-        else if (column == 2)
+        else if (column == STANDARD_COLUMN_COUNTRY)
             result = CompareNoCase(CountryName(*a), CountryName(*b));
-        else if (column == 3)
+        else if (column == STANDARD_COLUMN_ALLOYS)
             result = static_cast<int>(a->alloys.Count()) - static_cast<int>(b->alloys.Count());
         return result ? result : CompareNoCase(a->name, b->name);
     };

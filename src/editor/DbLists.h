@@ -8,6 +8,14 @@ namespace Kez {
 
 using namespace AlloysDBSpace;
 
+enum EElementColumn { ELEMENT_COLUMN_NUMBER, ELEMENT_COLUMN_SYMBOL, ELEMENT_COLUMN_NAME };
+enum EStandardColumn {
+    STANDARD_COLUMN_NAME,
+    STANDARD_COLUMN_DESCRIPTION,
+    STANDARD_COLUMN_COUNTRY,
+    STANDARD_COLUMN_ALLOYS
+};
+
 class CElementListData : public CAutoListViewData {
   public:
     explicit CElementListData(const AlloysDB& db);
@@ -15,7 +23,7 @@ class CElementListData : public CAutoListViewData {
     const Element& Row(int item) const { return *m_rows[item]; }
 
     int GetItemCount() const override { return static_cast<int>(m_rows.size()); }
-    std::string GetItemText(int item, int column) const override; // number, symbol, name
+    std::string GetItemText(int item, int column) const override;
     std::vector<int> Sort(int column, int order) override;
 
   private:
@@ -31,7 +39,7 @@ class CStandardListData : public CAutoListViewData {
     void Remove(const std::vector<int>& items);
 
     int GetItemCount() const override { return static_cast<int>(m_rows.size()); }
-    std::string GetItemText(int item, int column) const override; // name, description, country, number of alloys
+    std::string GetItemText(int item, int column) const override;
     std::vector<int> Sort(int column, int order) override;
 
   private:

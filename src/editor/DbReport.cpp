@@ -1,5 +1,6 @@
 #include "editor/DbReport.h"
 
+#include "editor-resources/Ids.h"
 #include "platform/Resources.h"
 
 namespace Kez {
@@ -28,21 +29,25 @@ static std::string Line(std::string_view label, std::string_view value) {
 
 std::string BuildDbPropertiesReport(const COpenAlloysDb& db) {
     const AlloysDB& model = db.Model();
-    std::string report = Heading(200);
+    std::string report = Heading(IDS_PROPERTIES_OF_DB);
     for (const TDbProperty& property : model.header.properties)
         report += Line(property.name, property.value);
 
-    report += "\n" + Heading(201);
-    report += Line(LoadText(203), LoadText(db.IsWritable() ? 204 : 205));
-    report += Line(LoadText(211), LoadText(db.IsWritable() ? 212 : 214));
+    report += "\n" + Heading(IDS_PROPERTIES_PERMISSIONS);
+    report += Line(LoadText(IDS_PROPERTIES_CHANGES),
+                   LoadText(db.IsWritable() ? IDS_PROPERTIES_CHANGES_ALLOWED : IDS_PROPERTIES_CHANGES_FORBIDDEN));
+    report +=
+        Line(LoadText(IDS_PROPERTIES_OPTIMIZATION),
+             LoadText(db.IsWritable() ? IDS_PROPERTIES_OPTIMIZATION_AUTOMATIC : IDS_PROPERTIES_OPTIMIZATION_FORBIDDEN));
 
     std::error_code error;
     const uintmax_t size = std::filesystem::file_size(db.ModelPath(), error);
-    report += "\n" + Heading(202);
-    report += Line(LoadText(206), std::to_string(model.alloys.Count()));
-    report += Line(LoadText(207), std::to_string(model.standards.Count()));
-    report += Line(LoadText(208), std::to_string(model.countries.Count()));
-    report += Line(LoadText(209), error ? LoadText(210) : FormatByteCount(static_cast<int64_t>(size)));
+    report += "\n" + Heading(IDS_PROPERTIES_STATISTICS);
+    report += Line(LoadText(IDS_PROPERTIES_ALLOYS), std::to_string(model.alloys.Count()));
+    report += Line(LoadText(IDS_PROPERTIES_STANDARDS), std::to_string(model.standards.Count()));
+    report += Line(LoadText(IDS_PROPERTIES_COUNTRIES), std::to_string(model.countries.Count()));
+    report += Line(LoadText(IDS_PROPERTIES_SIZE),
+                   error ? LoadText(IDS_PROPERTIES_SIZE_UNKNOWN) : FormatByteCount(static_cast<int64_t>(size)));
     return report;
 }
 

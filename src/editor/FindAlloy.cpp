@@ -67,9 +67,9 @@ bool IsValid(const TFindAlloySettings& find) {
 }
 
 static bool Overlap(const TCompositionCondition& wanted, const AlloyElement& limit) {
-    static constexpr double Equal = 1e-8;
-    if (std::abs(wanted.minimum - limit.minConcentration) <= Equal ||
-        std::abs(wanted.maximum - limit.maxConcentration) <= Equal)
+    static constexpr double EQUAL = 1e-8;
+    if (std::abs(wanted.minimum - limit.minConcentration) <= EQUAL ||
+        std::abs(wanted.maximum - limit.maxConcentration) <= EQUAL)
         return true;
     // Ranges that only touch do not overlap.
     return wanted.minimum < limit.minConcentration ? limit.minConcentration < wanted.maximum

@@ -1,5 +1,6 @@
 #include "editor/HandheldDbs.h"
 
+#include "editor-resources/Ids.h"
 #include "editor/BusyStatus.h"
 
 namespace Kez {
@@ -24,7 +25,7 @@ std::optional<CRapiConnection> ConnectHandheld(CQuestions& questions) {
     TResult<CRapiConnection> device = CRapiConnection::Connect(std::chrono::milliseconds(1500));
     if (device)
         return *device;
-    questions.Tell({170});
+    questions.Tell({IDS_HANDHELD_NOT_CONNECTED});
     return std::nullopt;
 }
 
@@ -39,13 +40,13 @@ static std::vector<THandheldDb> FindDbs(const CRapiConnection& device) {
 }
 
 std::vector<THandheldDb> FindHandheldDbs(CQuestions& questions) {
-    const CBusyStatus busy(questions, 254);
+    const CBusyStatus busy(questions, IDS_BUSY_READING_HANDHELD);
     const std::optional<CRapiConnection> device = ConnectHandheld(questions);
     if (!device)
         return {};
     std::vector<THandheldDb> found = FindDbs(*device);
     if (found.empty())
-        questions.Tell({173});
+        questions.Tell({IDS_HANDHELD_HAS_NO_DB});
     return found;
 }
 

@@ -31,16 +31,16 @@ void CKezDoc::OnMark(int command, EDbType type) {
 }
 
 bool CKezDoc::OnNewDocument() {
-    SetTitle(SplitStringList(LoadText(128), "\n")[1]);
+    SetTitle(SplitStringList(LoadText(NORMAL_MODE), "\n")[1]);
     return true;
 }
 
 void CKezDoc::SetPathName(const std::filesystem::path& path, bool addToRecentFiles) {
     CDocument::SetPathName(path, addToRecentFiles);
     if (m_db && m_db->IsOnHandheld())
-        SetTitle(SafeFormat(LoadText(265), m_db->FilePath().filename().string()));
+        SetTitle(SafeFormat(LoadText(IDS_TITLE_ON_HANDHELD), m_db->FilePath().filename().string()));
     else if (m_db && !m_db->IsWritable())
-        SetTitle(SafeFormat(LoadText(261), GetTitle()));
+        SetTitle(SafeFormat(LoadText(IDS_TITLE_READ_ONLY), GetTitle()));
 }
 
 bool CKezDoc::OnOpenDocument(const std::filesystem::path& path) {

@@ -3,6 +3,7 @@
 #include "alloys/AlloyEdits.h"
 #include "common/Paths.h"
 #include "common/Sha256.h"
+#include "editor-resources/Ids.h"
 #include "editor/BusyStatus.h"
 #include "editor/HandheldDbs.h"
 
@@ -17,7 +18,7 @@ namespace fs = std::filesystem;
 COpenAlloysDb::COpenAlloysDb(const TEditorServices& services) : m_services(services) {}
 
 COpenAlloysDb::~COpenAlloysDb() {
-    const CBusyStatus busy(Questions(), 243);
+    const CBusyStatus busy(Questions(), IDS_BUSY_CLOSING);
     m_model.reset();
     std::error_code ignored;
     if (IsWritable())
@@ -39,13 +40,13 @@ static bool MayBeWritten(const fs::path& path) {
 }
 
 bool COpenAlloysDb::Open(const fs::path& path) {
-    const CBusyStatus busy(Questions(), 240);
+    const CBusyStatus busy(Questions(), IDS_BUSY_LOADING);
     m_devicePath = ParseHandheldPath(path).value_or("");
     m_path = IsOnHandheld() ? PathFromStored(m_devicePath) : path;
     if (!(IsOnHandheld() ? FetchFromHandheld() : PrepareLocalFile()))
         return false;
     m_model = std::make_unique<AlloysDB>();
-    return m_model->OpenAndLoad(ModelPath()) || Refuse({146, {m_path.string()}});
+    return m_model->OpenAndLoad(ModelPath()) || Refuse({IDS_DB_NOT_LOADED, {m_path.string()}});
 }
 
 bool COpenAlloysDb::FetchFromHandheld() {
@@ -54,7 +55,7 @@ bool COpenAlloysDb::FetchFromHandheld() {
         return false;
     m_workingPath = m_services.workFolder.MakeTempDbName();
     const TStatus fetched = device->CopyFileFromDevice(m_devicePath, m_workingPath);
-    return fetched || Refuse({171, {m_devicePath, fetched.Error().text}});
+    return fetched || Refuse({IDS_HANDHELD_DB_NOT_FETCHED, {m_devicePath, fetched.Error().text}});
 }
 
 bool COpenAlloysDb::SaveToHandheld() {
@@ -62,15 +63,15 @@ bool COpenAlloysDb::SaveToHandheld() {
     if (!device)
         return false;
     const TStatus saved = device->CopyFileToDevice(m_workingPath, m_devicePath);
-    return saved || Refuse({172, {m_devicePath, saved.Error().text}, EIcon::Stop});
+    return saved || Refuse({IDS_HANDHELD_DB_NOT_SAVED, {m_devicePath, saved.Error().text}, EIcon::Stop});
 }
 
 bool COpenAlloysDb::PrepareLocalFile() {
     if (const TStatus free = FileCanBeOpened(m_path); !free)
-        return Refuse({141, {m_path.string(), free.Error().text}});
+        return Refuse({IDS_FILE_NOT_OPENED, {m_path.string(), free.Error().text}});
     const std::optional<EDbType> type = ReadDbTypeOfFile(m_path);
     if (!type)
-        return Refuse({143, {m_path.string()}});
+        return Refuse({IDS_FILE_IS_NO_DB, {m_path.string()}});
     const bool isProtected = type == EDbType::System && !m_services.extendedMode;
     return isProtected || !MayBeWritten(m_path) || MakeWorkingCopy();
 }
@@ -79,13 +80,13 @@ bool COpenAlloysDb::PrepareLocalFile() {
 bool COpenAlloysDb::MakeWorkingCopy() {
     TResult<CFileLock> lock = CFileLock::Take(m_path);
     if (!lock && lock.Error().code == ERROR_IN_USE)
-        return Refuse({141, {m_path.string(), lock.Error().text}});
+        return Refuse({IDS_FILE_NOT_OPENED, {m_path.string(), lock.Error().text}});
     if (!lock)
         return true; // a folder that can only be read
     const fs::path copy = m_services.workFolder.MakeTempDbName();
     const TResult<std::string> content = ReadWholeFile(m_path);
     if (!content || !ReplaceWholeFile(copy, *content))
-        return Questions().Ask({144, {m_path.string()}}, EButtons::OkCancel) == EAnswer::Ok;
+        return Questions().Ask({IDS_NO_WORKING_COPY, {m_path.string()}}, EButtons::OkCancel) == EAnswer::Ok;
     m_digest = Sha256(*content);
     m_lock = std::move(*lock);
     m_workingPath = copy;
@@ -93,9 +94,11 @@ bool COpenAlloysDb::MakeWorkingCopy() {
 }
 
 bool COpenAlloysDb::Create(const fs::path& path) {
-    const CBusyStatus busy(Questions(), 241);
+    const CBusyStatus busy(Questions(), IDS_BUSY_CREATING);
     m_path = path;
-    const auto refuse = [&](const TError& error) { return Refuse({142, {path.string(), error.text}, EIcon::Stop}); };
+    const auto refuse = [&](const TError& error) {
+        return Refuse({IDS_FILE_NOT_CREATED, {path.string(), error.text}, EIcon::Stop});
+    };
     TResult<CFileLock> lock = CFileLock::Take(path);
     if (!lock)
         return refuse(lock.Error());
@@ -112,7 +115,7 @@ bool COpenAlloysDb::Create(const fs::path& path) {
     m_workingPath = m_services.workFolder.MakeTempDbName();
     m_model = std::make_unique<AlloysDB>();
     if (!m_model->Recreate(m_workingPath))
-        return Refuse({147, {path.string()}, EIcon::Stop});
+        return Refuse({IDS_DB_NOT_CREATED, {path.string()}, EIcon::Stop});
     return ReportResult(InitNewDatabase(*m_model, EDbType::Custom), CHANGE_CREATED);
 }
 
@@ -123,22 +126,23 @@ bool COpenAlloysDb::KeepForeignVersion() {
         return true;
     const TResult<std::string> found = ReadWholeFile(m_path);
     if (!found)
-        return Refuse({148, {m_path.string(), found.Error().text}, EIcon::Stop});
+        return Refuse({IDS_DB_NOT_SAVED, {m_path.string(), found.Error().text}, EIcon::Stop});
     if (Sha256(*found) == m_digest)
         return true;
     fs::path kept;
     for (int number = 1; kept.empty() || FileExists(kept); number++)
         kept = m_path.string() + SafeFormat(".bak%d", number);
-    if (Questions().Ask({145, {m_path.string(), kept.filename().string()}}, EButtons::YesNo) != EAnswer::Yes)
+    if (Questions().Ask({IDS_DB_CHANGED_ELSEWHERE, {m_path.string(), kept.filename().string()}}, EButtons::YesNo) !=
+        EAnswer::Yes)
         return false;
     const TStatus copied = ReplaceWholeFile(kept, *found);
-    return copied || Refuse({148, {m_path.string(), copied.Error().text}, EIcon::Stop});
+    return copied || Refuse({IDS_DB_NOT_SAVED, {m_path.string(), copied.Error().text}, EIcon::Stop});
 }
 
 bool COpenAlloysDb::Save() {
     if (!IsWritable())
         return true;
-    const CBusyStatus busy(Questions(), 242);
+    const CBusyStatus busy(Questions(), IDS_BUSY_SAVING);
     if (IsOnHandheld())
         return SaveToHandheld();
     if (!KeepForeignVersion())
@@ -146,7 +150,7 @@ bool COpenAlloysDb::Save() {
     const TResult<std::string> content = ReadWholeFile(m_workingPath);
     const TStatus saved = content ? ReplaceWholeFile(m_path, *content) : TStatus(content.Error());
     if (!saved)
-        return Refuse({148, {m_path.string(), saved.Error().text}, EIcon::Stop});
+        return Refuse({IDS_DB_NOT_SAVED, {m_path.string(), saved.Error().text}, EIcon::Stop});
     m_digest = Sha256(*content);
     return true;
 }
@@ -157,7 +161,7 @@ bool COpenAlloysDb::ReportResult(const TStatus& written, int changes) {
         return true;
     }
     (void)m_model->UndoChanges();
-    return Refuse({149, {}, EIcon::Stop});
+    return Refuse({IDS_DB_NOT_CHANGED, {}, EIcon::Stop});
 }
 
 EDbType COpenAlloysDb::GetDbType() const {
@@ -174,7 +178,7 @@ bool COpenAlloysDb::SetDbType(EDbType type) {
 bool COpenAlloysDb::Optimize() {
     if (!IsWritable())
         return false;
-    const CBusyStatus busy(Questions(), 249);
+    const CBusyStatus busy(Questions(), IDS_BUSY_OPTIMIZING);
     return ReportResult(OptimizeAlloysDB(*m_model, true), CHANGE_OPTIMIZED);
 }
 
@@ -211,7 +215,7 @@ bool COpenAlloysDb::BeginEdit(CPendingEditHolder& holder) {
 bool COpenAlloysDb::ResolvePendingEdits(bool discard) {
     if (!m_holder)
         return true;
-    const CBusyStatus busy(Questions(), discard ? 251 : 250);
+    const CBusyStatus busy(Questions(), discard ? IDS_BUSY_DISCARDING : IDS_BUSY_APPLYING);
     if (!m_holder->ApplyOrDiscard(discard))
         return false;
     m_holder = nullptr;

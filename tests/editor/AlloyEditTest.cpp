@@ -54,17 +54,17 @@ TEST_F(AlloyEdit, MistakesAreNamedWithTheirPlace) {
         int first;
         int last;
     };
-    static constexpr auto Composition = EEditField::Composition;
+    static constexpr auto COMPOSITION = EEditField::Composition;
     const TCase cases[] = {
-        {&TAlloyTexts::name, " \t", EEditField::Name, 160, 0, -1},
-        {&TAlloyTexts::name, "spring", EEditField::Name, 161, 0, -1},
-        {&TAlloyTexts::composition, "\n \n", Composition, 164, 0, -1},
-        {&TAlloyTexts::composition, "Fe 60\n\nXx: 5\nCr", Composition, 155, 7, 12},
-        {&TAlloyTexts::composition, "Mn: 5-3", Composition, 156, 0, 7},
-        {&TAlloyTexts::composition, "Mn: -5-3", Composition, 157, 0, 8},
-        {&TAlloyTexts::composition, "Mn: nan", Composition, 158, 0, 7},
-        {&TAlloyTexts::composition, "Fe: мін - макс\n", Composition, 157, 0, 21},
-        {&TAlloyTexts::composition, "Fe 60\nfe 70\n", Composition, 159, 6, 11},
+        {&TAlloyTexts::name, " \t", EEditField::Name, IDS_ALLOY_NAME_MISSING, 0, -1},
+        {&TAlloyTexts::name, "spring", EEditField::Name, IDS_ALLOY_NAME_TAKEN, 0, -1},
+        {&TAlloyTexts::composition, "\n \n", COMPOSITION, IDS_COMPOSITION_EMPTY, 0, -1},
+        {&TAlloyTexts::composition, "Fe 60\n\nXx: 5\nCr", COMPOSITION, IDS_UNKNOWN_ELEMENT, 7, 12},
+        {&TAlloyTexts::composition, "Mn: 5-3", COMPOSITION, IDS_BAD_MAXIMUM, 0, 7},
+        {&TAlloyTexts::composition, "Mn: -5-3", COMPOSITION, IDS_BAD_MINIMUM, 0, 8},
+        {&TAlloyTexts::composition, "Mn: nan", COMPOSITION, IDS_BAD_EXACT_VALUE, 0, 7},
+        {&TAlloyTexts::composition, "Fe: мін - макс\n", COMPOSITION, IDS_BAD_MINIMUM, 0, 21},
+        {&TAlloyTexts::composition, "Fe 60\nfe 70\n", COMPOSITION, IDS_ELEMENT_TWICE, 6, 11},
         {&TAlloyTexts::standards, "A240\nNobody\n", EEditField::Standards, 0, 5, 11},
     };
     const std::string before = Describe(m_db.Model());
@@ -88,7 +88,7 @@ TEST_F(AlloyEdit, AFailedWriteGivesTheAlloyBack) {
         const auto error = ApplyAlloyEdit(m_db, Find("304"), {"x", "", "Fe: 1", "EN 10088"}, m_nobodyAsked);
         ASSERT_TRUE(error);
         EXPECT_EQ(error->message, "") << "the database has told already";
-        EXPECT_EQ(Told(), Texts{149});
+        EXPECT_EQ(Told(), Texts{IDS_DB_NOT_CHANGED});
     }
     EXPECT_EQ(Describe(m_db.Model()), before);
     EXPECT_EQ(DescribeFile(m_db.ModelPath()), before);
@@ -104,8 +104,9 @@ TEST_F(AlloyEdit, StandardsBringTheirCountries) {
 
     EXPECT_FALSE(ApplyStandardEdit(m_db, first, {"jis g4303", "", ""})) << "its own name in other letters";
     EXPECT_EQ(first->country, nullptr);
-    EXPECT_EQ(ApplyStandardEdit(m_db, first, {"a240", "", ""})->message, SafeFormat(LoadText(163), "a240"));
-    EXPECT_EQ(ApplyStandardEdit(m_db, first, {" ", "", ""})->message, LoadText(162));
+    EXPECT_EQ(ApplyStandardEdit(m_db, first, {"a240", "", ""})->message,
+              SafeFormat(LoadText(IDS_STANDARD_NAME_TAKEN), "a240"));
+    EXPECT_EQ(ApplyStandardEdit(m_db, first, {" ", "", ""})->message, LoadText(IDS_STANDARD_NAME_MISSING));
 
     const std::string before = Describe(m_db.Model());
     Standard* lost = nullptr;

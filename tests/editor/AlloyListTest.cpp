@@ -35,7 +35,7 @@ class AlloyList : public CEditorTest {
 } // namespace
 
 TEST_F(AlloyList, SortsByEveryColumn) {
-    std::vector<TSample> samples = Steels;
+    std::vector<TSample> samples = STEELS;
     samples.push_back({"brass", {{29, 0.6, 0.7}}});
     samples.push_back({"17-4", {{26, 0.7, 0.8}}, "B100", "Brazil"});
     Open(samples);
@@ -60,7 +60,7 @@ TEST_F(AlloyList, SortsByEveryColumn) {
 }
 
 TEST_F(AlloyList, LongTextsAreCut) {
-    Open(Steels);
+    Open(STEELS);
     Alloy& alloy = *m_db.Model().alloys.FindByName("304");
     alloy.description = "two\r\nlines";
     m_list.UpdateStandards();
@@ -130,7 +130,7 @@ TEST_F(AlloyList, IsExportedAsItIsShown) {
 }
 
 TEST_F(AlloyList, AReportTellsOfTheDatabase) {
-    Open(Steels);
+    Open(STEELS);
     m_db.Model().header.properties = {{"Type", "custom"}, {"Author", "me"}};
     ASSERT_TRUE(m_db.NewAlloy());
     std::string report = BuildDbPropertiesReport(m_db);
@@ -139,11 +139,11 @@ TEST_F(AlloyList, AReportTellsOfTheDatabase) {
                       "ДОЗВОЛИ\n\n    Зміни: дозволені\n    Оптимізація: автоматична, перед збереженням\n\n"
                       "СТАТИСТИКА\n\n    Сплави: 5\n    Стандарти: 2\n    Країни: 2\n    Розмір");
 
-    static constexpr std::pair<int64_t, const char*> Sizes[] = {
+    static constexpr std::pair<int64_t, const char*> SIZES[] = {
         {0, "0 bytes"},        {999, "999 bytes"},      {1000, "0.98 KB"},
         {10240, "10.0 KB"},    {1023999, "1000 KB"},    {1024000, "0.98 MB"},
         {104857600, "100 MB"}, {1048576000, "0.98 GB"}, {5368709120, "5.00 GB"},
     };
-    for (const auto& [bytes, text] : Sizes)
+    for (const auto& [bytes, text] : SIZES)
         EXPECT_EQ(FormatByteCount(bytes), text);
 }

@@ -80,9 +80,9 @@ TEST_F(ClipboardAlloys, CarryEverythingToAnotherDatabase) {
 TEST_F(ClipboardAlloys, ReplaceOnlyWhenTheUserSaysSo) {
     const std::string text = Copy({"316", "304"});
     const std::string before = Describe(m_from.Model());
-    static constexpr std::pair<EAnswer, const char*> Cases[] = {
+    static constexpr std::pair<EAnswer, const char*> CASES[] = {
         {EAnswer::No, ""}, {EAnswer::Cancel, ""}, {EAnswer::Yes, "316 304 "}};
-    for (const auto& [answer, replaced] : Cases) {
+    for (const auto& [answer, replaced] : CASES) {
         m_questions.answers = {answer};
         const TPastedAlloys pasted = ReadClipboardAlloys(m_from, text);
         EXPECT_EQ(Names(pasted.replaced), replaced);
@@ -105,12 +105,13 @@ TEST_F(ClipboardAlloys, WhatIsWrongIsLeftOut) {
         int message;
         const char* added;
     } cases[] = {
-        {"", 151, ""},
-        {"<•KEZDATA•>" + good, 151, ""},
-        {Data(good + Record("", "")), 152, "good "},
-        {Data("<•ALLOY•><•NAME•>no elements</•NAME•></•ALLOY•>" + good), 152, "good "},
-        {Data(Record("unknown", "<•ELEMENT•>Xx: 1</•ELEMENT•>") + good), 152, "good "},
-        {Data(Record("twice", "<•ELEMENT•>Fe: 1</•ELEMENT•><•ELEMENT•>Fe: 2</•ELEMENT•>") + good), 152, "good "},
+        {"", IDS_CLIPBOARD_HAS_NO_ALLOYS, ""},
+        {"<•KEZDATA•>" + good, IDS_CLIPBOARD_HAS_NO_ALLOYS, ""},
+        {Data(good + Record("", "")), IDS_CLIPBOARD_HAS_BAD_ALLOYS, "good "},
+        {Data("<•ALLOY•><•NAME•>no elements</•NAME•></•ALLOY•>" + good), IDS_CLIPBOARD_HAS_BAD_ALLOYS, "good "},
+        {Data(Record("unknown", "<•ELEMENT•>Xx: 1</•ELEMENT•>") + good), IDS_CLIPBOARD_HAS_BAD_ALLOYS, "good "},
+        {Data(Record("twice", "<•ELEMENT•>Fe: 1</•ELEMENT•><•ELEMENT•>Fe: 2</•ELEMENT•>") + good),
+         IDS_CLIPBOARD_HAS_BAD_ALLOYS, "good "},
         {Data(good + "<•ALLOY•><•NAME•>cut"), 0, "good "},
     };
     for (const auto& row : cases) {
@@ -128,7 +129,7 @@ TEST_F(ClipboardAlloys, AFailedWritePastesNothing) {
         const TPastedAlloys pasted = ReadClipboardAlloys(m_to, Copy({"Spring", "304"}));
         EXPECT_TRUE(pasted.added.empty());
     }
-    EXPECT_EQ(Told(), Texts{149});
+    EXPECT_EQ(Told(), Texts{IDS_DB_NOT_CHANGED});
     EXPECT_EQ(Describe(m_to.Model()), before);
     EXPECT_EQ(DescribeFile(m_to.ModelPath()), before);
     EXPECT_EQ(ReadClipboardAlloys(m_to, Copy({"304"})).added.size(), 1u);

@@ -16,7 +16,7 @@ struct TSample {
     std::string country = {};
 };
 
-inline const std::vector<TSample> Steels = {
+inline const std::vector<TSample> STEELS = {
     {"304", {{24, 0.18, 0.2}, {26, 0.65, 0.75}, {28, 0.08, 0.105}}, "A240", "USA"},
     {"316", {{24, 0.16, 0.18}, {26, 0.6, 0.6}, {42, 0.02, 0.03}}, "A240", "USA"},
     {"1.4301", {{24, 0.175, 0.195}, {26, 0.7, 0.8}}, "EN 10088", "EU"},
@@ -27,7 +27,7 @@ inline const std::vector<TSample> Steels = {
 class CDatabasesTest : public testing::Test {
   protected:
     std::filesystem::path MakeFile(const char* name, EDbType type = EDbType::Custom,
-                                   const std::vector<TSample>& samples = Steels) {
+                                   const std::vector<TSample>& samples = STEELS) {
         AlloysDB db;
         EXPECT_TRUE(db.Recreate(m_folder / name));
         EXPECT_TRUE(InitNewDatabase(db, type));

@@ -16,11 +16,11 @@ class HandheldDbs : public CEditorTest {
 
 TEST_F(HandheldDbs, AreFoundInTheFoldersOfItsPrograms) {
     EXPECT_TRUE(Found().empty());
-    EXPECT_EQ(Told(), Texts{170});
+    EXPECT_EQ(Told(), Texts{IDS_HANDHELD_NOT_CONNECTED});
 
     const CTestHandheld handheld;
     EXPECT_TRUE(Found().empty());
-    EXPECT_EQ(Told(), Texts{173});
+    EXPECT_EQ(Told(), Texts{IDS_HANDHELD_HAS_NO_DB});
 
     const std::string root = "\\Application Data\\Tornhale\\SpraxCe\\";
     for (const char* path :
@@ -52,14 +52,14 @@ TEST_F(HandheldDbs, AreFetchedEditedAndBroughtBack) {
     EXPECT_EQ(DescribeFile(handheld.Local(path)), before);
     handheld.Unplug();
     EXPECT_FALSE(db.Save());
-    EXPECT_EQ(Told(), Texts{170});
+    EXPECT_EQ(Told(), Texts{IDS_HANDHELD_NOT_CONNECTED});
     handheld.Plug();
     ASSERT_TRUE(db.Save());
     EXPECT_EQ(DescribeFile(handheld.Local(path)), Describe(db.Model()));
 
     EXPECT_FALSE(COpenAlloysDb(m_services).Open(MakeHandheldPath("\\none.db")));
-    EXPECT_EQ(Told(), Texts{171});
+    EXPECT_EQ(Told(), Texts{IDS_HANDHELD_DB_NOT_FETCHED});
     std::filesystem::remove_all(handheld.Local("\\Program Files"));
     EXPECT_FALSE(db.Save());
-    EXPECT_EQ(Told(), Texts{172});
+    EXPECT_EQ(Told(), Texts{IDS_HANDHELD_DB_NOT_SAVED});
 }

@@ -41,7 +41,7 @@ TEST_F(OpenAlloysDb, OneEditorAtATime) {
         ASSERT_TRUE(first.Save());
         EXPECT_FALSE(COpenAlloysDb(m_services).Open(file)) << "saving keeps the lock";
         EXPECT_FALSE(COpenAlloysDb(m_services).Create(file));
-        EXPECT_EQ(Told(), (Texts{141, 141, 142}));
+        EXPECT_EQ(Told(), (Texts{IDS_FILE_NOT_OPENED, IDS_FILE_NOT_OPENED, IDS_FILE_NOT_CREATED}));
     }
     EXPECT_TRUE(second.Open(file));
 }
@@ -56,7 +56,7 @@ TEST_F(OpenAlloysDb, WhatMayNotBeChangedIsReadWhereItLies) {
             COpenAlloysDb db(m_services);
             ASSERT_TRUE(db.Open(file));
             EXPECT_EQ(db.IsWritable(), extendedMode && file == system);
-            EXPECT_EQ(db.Model().alloys.Count(), Steels.size());
+            EXPECT_EQ(db.Model().alloys.Count(), STEELS.size());
             if (!db.IsWritable()) {
                 EXPECT_FALSE(db.NewAlloy() || db.Optimize() || db.SetDbType(EDbType::Custom) || db.DeleteAlloys({}));
                 EXPECT_TRUE(db.Save()) << "there is nothing to save";
@@ -73,9 +73,10 @@ TEST_F(OpenAlloysDb, RefusesWhatIsNoDatabase) {
                     ->Execute("CREATE TABLE DBProperties (Name, Value); CREATE TABLE Alloys (AlloyID);"));
     const std::string cut = ReadWholeFile(MakeFile("cut.db"))->substr(0, 20000);
     ASSERT_TRUE(ReplaceWholeFile(m_folder / "cut.db", cut));
-    static constexpr std::pair<const char*, int> Cases[] = {{"missing.db", 141}, {".", 141},         {"text.db", 143},
-                                                            {"empty.db", 143},   {"header.db", 146}, {"cut.db", 143}};
-    for (const auto& [name, message] : Cases) {
+    static constexpr std::pair<const char*, int> CASES[] = {
+        {"missing.db", IDS_FILE_NOT_OPENED}, {".", IDS_FILE_NOT_OPENED},       {"text.db", IDS_FILE_IS_NO_DB},
+        {"empty.db", IDS_FILE_IS_NO_DB},     {"header.db", IDS_DB_NOT_LOADED}, {"cut.db", IDS_FILE_IS_NO_DB}};
+    for (const auto& [name, message] : CASES) {
         EXPECT_FALSE(COpenAlloysDb(m_services).Open(m_folder / name)) << name;
         EXPECT_EQ(Told(), Texts{message}) << name;
     }
@@ -96,7 +97,7 @@ TEST_F(OpenAlloysDb, ANewDatabaseHasAFileOnceItIsSaved) {
     EXPECT_EQ(FilesIn(m_folder), (std::vector<std::string>{"old.db"}));
 
     EXPECT_FALSE(COpenAlloysDb(m_services).Create(m_folder / "no folder/a.db"));
-    EXPECT_EQ(Told(), Texts{142});
+    EXPECT_EQ(Told(), Texts{IDS_FILE_NOT_CREATED});
 
     COpenAlloysDb db(m_services);
     ASSERT_TRUE(db.Create(old));
@@ -121,13 +122,13 @@ TEST_F(OpenAlloysDb, AFailedWriteLeavesMemoryAsTheFile) {
             const CBrokenTable broken(db.ModelPath(), change);
             EXPECT_FALSE(write()) << change;
         }
-        EXPECT_EQ(Told(), Texts{149});
+        EXPECT_EQ(Told(), Texts{IDS_DB_NOT_CHANGED});
         EXPECT_EQ(Describe(db.Model()), before) << change;
         EXPECT_EQ(db.GetDbType(), EDbType::Custom);
         EXPECT_EQ(db.Model().alloys.FindByName("304"), alloy) << "rows that show it stay good";
     }
     EXPECT_TRUE(db.DeleteAlloys({alloy})) << "the next write does what it should";
-    EXPECT_EQ(db.Model().alloys.Count(), Steels.size() - 1);
+    EXPECT_EQ(db.Model().alloys.Count(), STEELS.size() - 1);
 }
 
 TEST_F(OpenAlloysDb, AFullDiskKeepsTheOldFileAndTheChanges) {
@@ -140,7 +141,7 @@ TEST_F(OpenAlloysDb, AFullDiskKeepsTheOldFileAndTheChanges) {
         const CFullDisk disk(before.size() / 2);
         EXPECT_FALSE(db.Save());
     }
-    EXPECT_EQ(Told(), Texts{148});
+    EXPECT_EQ(Told(), Texts{IDS_DB_NOT_SAVED});
     EXPECT_EQ(*ReadWholeFile(file), before);
     ASSERT_TRUE(db.Save());
     EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
@@ -154,7 +155,7 @@ TEST_F(OpenAlloysDb, WithoutRoomForACopyItCanBeRead) {
     COpenAlloysDb db(m_services);
     ASSERT_TRUE(db.Open(file));
     EXPECT_FALSE(db.IsWritable());
-    EXPECT_EQ(db.Model().alloys.Count(), Steels.size());
+    EXPECT_EQ(db.Model().alloys.Count(), STEELS.size());
     EXPECT_EQ(m_questions.asked.size(), 2u);
 }
 

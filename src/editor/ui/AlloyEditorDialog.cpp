@@ -14,53 +14,40 @@
 
 namespace Kez {
 
-enum EControlId {
-    NAME = 1004,
-    DESCRIPTION = 1006,
-    COMPOSITION = 1008,
-    STANDARDS = 1012,
-    ELEMENTS_BUTTON = 1010,
-    STANDARDS_BUTTON = 1014,
-    APPLY = 1001,
-    DISCARD = 1002,
-    PADLOCK = 1015,
-    WARNING = 1061,
-};
-
 static constexpr struct {
     int control;
     std::string TAlloyTexts::*text;
 } FIELDS[] = {
-    {NAME, &TAlloyTexts::name},
-    {DESCRIPTION, &TAlloyTexts::description},
-    {COMPOSITION, &TAlloyTexts::composition},
-    {STANDARDS, &TAlloyTexts::standards},
+    {IDC_ALLOY_NAME, &TAlloyTexts::name},
+    {IDC_ALLOY_DESCRIPTION, &TAlloyTexts::description},
+    {IDC_ALLOY_COMPOSITION, &TAlloyTexts::composition},
+    {IDC_ALLOY_STANDARDS, &TAlloyTexts::standards},
 };
 
 static constexpr TDialogLayoutRow LAYOUT[] = {
-    {NAME, DL_LEFT | DL_TOP | DL_SCALE_RIGHT},
-    {DESCRIPTION, DL_LEFT | DL_TOP | DL_BOTTOM | DL_SCALE_RIGHT},
-    {1007, DL_TOP | DL_SCALE_LEFT},
-    {COMPOSITION, DL_TOP | DL_BOTTOM | DL_SCALE_LEFT | DL_SCALE_RIGHT},
-    {WARNING, DL_BOTTOM | DL_SCALE_LEFT | DL_SCALE_RIGHT},
-    {ELEMENTS_BUTTON, DL_BOTTOM | DL_SCALE_RIGHT},
-    {1011, DL_TOP | DL_SCALE_LEFT},
-    {STANDARDS, DL_TOP | DL_RIGHT | DL_BOTTOM | DL_SCALE_LEFT},
-    {STANDARDS_BUTTON, DL_RIGHT | DL_BOTTOM},
-    {APPLY, DL_TOP | DL_RIGHT},
-    {DISCARD, DL_TOP | DL_RIGHT},
-    {PADLOCK, DL_TOP | DL_RIGHT},
+    {IDC_ALLOY_NAME, DL_LEFT | DL_TOP | DL_SCALE_RIGHT},
+    {IDC_ALLOY_DESCRIPTION, DL_LEFT | DL_TOP | DL_BOTTOM | DL_SCALE_RIGHT},
+    {IDC_ALLOY_COMPOSITION_LABEL, DL_TOP | DL_SCALE_LEFT},
+    {IDC_ALLOY_COMPOSITION, DL_TOP | DL_BOTTOM | DL_SCALE_LEFT | DL_SCALE_RIGHT},
+    {IDC_ALLOY_WARNING, DL_BOTTOM | DL_SCALE_LEFT | DL_SCALE_RIGHT},
+    {IDC_ALLOY_CHOOSE_ELEMENTS, DL_BOTTOM | DL_SCALE_RIGHT},
+    {IDC_ALLOY_STANDARDS_LABEL, DL_TOP | DL_SCALE_LEFT},
+    {IDC_ALLOY_STANDARDS, DL_TOP | DL_RIGHT | DL_BOTTOM | DL_SCALE_LEFT},
+    {IDC_ALLOY_CHOOSE_STANDARDS, DL_RIGHT | DL_BOTTOM},
+    {IDC_ALLOY_APPLY, DL_TOP | DL_RIGHT},
+    {IDC_ALLOY_DISCARD, DL_TOP | DL_RIGHT},
+    {IDC_ALLOY_PADLOCK, DL_TOP | DL_RIGHT},
 };
 
-CAlloyEditorDialog::CAlloyEditorDialog(QWidget* parent) : CDialog(143, parent) {
+CAlloyEditorDialog::CAlloyEditorDialog(QWidget* parent) : CDialog(IDD_ALLOY, parent) {
     m_layout.AddItems(*this, LAYOUT);
     setWhatsThis(QtText(CurrentResources().Popup(IDH_POPUP_ALLOY_PANE)));
     for (const auto& field : FIELDS)
         OnChange(field.control, [this] { MarkChanged(); });
-    OnCommand(APPLY, [this] { m_db->ResolvePendingEdits(false); });
-    OnCommand(DISCARD, [this] { m_db->ResolvePendingEdits(true); });
-    OnCommand(ELEMENTS_BUTTON, [this] { OnElements(); });
-    OnCommand(STANDARDS_BUTTON, [this] { OnStandards(); });
+    OnCommand(IDC_ALLOY_APPLY, [this] { m_db->ResolvePendingEdits(false); });
+    OnCommand(IDC_ALLOY_DISCARD, [this] { m_db->ResolvePendingEdits(true); });
+    OnCommand(IDC_ALLOY_CHOOSE_ELEMENTS, [this] { OnElements(); });
+    OnCommand(IDC_ALLOY_CHOOSE_STANDARDS, [this] { OnStandards(); });
     LoadAlloy(nullptr, nullptr);
 }
 
@@ -70,8 +57,8 @@ void CAlloyEditorDialog::LoadAlloy(COpenAlloysDb* db, Alloy* alloy) {
     const bool isWritable = m_db && m_db->IsWritable();
     for (const auto& field : FIELDS)
         SetReadOnly(field.control, !isWritable);
-    Enable({ELEMENTS_BUTTON, STANDARDS_BUTTON}, isWritable);
-    SetPicture(PADLOCK, m_db && !isWritable ? 146 : 0);
+    Enable({IDC_ALLOY_CHOOSE_ELEMENTS, IDC_ALLOY_CHOOSE_STANDARDS}, isWritable);
+    SetPicture(IDC_ALLOY_PADLOCK, m_db && !isWritable ? IDB_PADLOCK : 0);
     FillFields();
 }
 
@@ -86,13 +73,13 @@ void CAlloyEditorDialog::FillFields() {
     }
     for (const auto& field : FIELDS)
         SetText(field.control, texts.*field.text);
-    SetText(WARNING, hasWarning ? SafeFormat(LoadText(350), "100") : "");
-    Enable({APPLY, DISCARD}, false);
+    SetText(IDC_ALLOY_WARNING, hasWarning ? SafeFormat(LoadText(IDS_LIMIT_TOO_HIGH), "100") : "");
+    Enable({IDC_ALLOY_APPLY, IDC_ALLOY_DISCARD}, false);
 }
 
 void CAlloyEditorDialog::MarkChanged() {
     if (m_db && m_db->BeginEdit(*this))
-        Enable({APPLY, DISCARD});
+        Enable({IDC_ALLOY_APPLY, IDC_ALLOY_DISCARD});
 }
 
 bool CAlloyEditorDialog::ApplyOrDiscard(bool discard) {
@@ -132,13 +119,15 @@ void CAlloyEditorDialog::AppendLine(int field, std::string_view line) {
 
 void CAlloyEditorDialog::OnElements() {
     CElementsDialog dialog(window(), m_db->Model());
-    connect(&dialog, &CElementsDialog::Added, this, [this](const std::string& line) { AppendLine(COMPOSITION, line); });
+    connect(&dialog, &CElementsDialog::Added, this,
+            [this](const std::string& line) { AppendLine(IDC_ALLOY_COMPOSITION, line); });
     dialog.DoModal();
 }
 
 void CAlloyEditorDialog::OnStandards() {
     CStandardsDialog dialog(window(), *m_db);
-    connect(&dialog, &CStandardsDialog::Added, this, [this](const std::string& name) { AppendLine(STANDARDS, name); });
+    connect(&dialog, &CStandardsDialog::Added, this,
+            [this](const std::string& name) { AppendLine(IDC_ALLOY_STANDARDS, name); });
     dialog.DoModal();
 }
 

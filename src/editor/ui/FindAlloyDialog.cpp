@@ -1,35 +1,37 @@
 #include "editor/ui/FindAlloyDialog.h"
 
+#include "editor-resources/Ids.h"
 #include "editor/AlloyEdit.h"
 #include "platform/ui/Application.h"
 
 namespace Kez {
 
-enum EControlId { BY_TEXT = 1048, BY_COMPOSITION = 1049, TEXT = 1037, COMPOSITION = 1044 };
-
 static constexpr struct {
     int box;
     bool TFindAlloySettings::*flag;
 } BOXES[] = {
-    {1042, &TFindAlloySettings::wholeText},      {1038, &TFindAlloySettings::inNames},
-    {1041, &TFindAlloySettings::inDescriptions}, {1043, &TFindAlloySettings::inCompositions},
-    {1039, &TFindAlloySettings::inStandards},    {1040, &TFindAlloySettings::inCountries},
+    {IDC_FIND_WHOLE_TEXT, &TFindAlloySettings::wholeText},
+    {IDC_FIND_IN_NAMES, &TFindAlloySettings::inNames},
+    {IDC_FIND_IN_DESCRIPTIONS, &TFindAlloySettings::inDescriptions},
+    {IDC_FIND_IN_COMPOSITIONS, &TFindAlloySettings::inCompositions},
+    {IDC_FIND_IN_STANDARDS, &TFindAlloySettings::inStandards},
+    {IDC_FIND_IN_COUNTRIES, &TFindAlloySettings::inCountries},
 };
 
 CFindAlloyDialog::CFindAlloyDialog(QWidget* parent, const AlloysDB& db, TFindAlloySettings& settings)
-    : CDialog(153, parent), m_db(db), m_settings(settings) {
+    : CDialog(IDD_FIND, parent), m_db(db), m_settings(settings) {
     std::vector<AlloyElement> limits;
     for (const TCompositionCondition& condition : settings.conditions)
         if (Element* element = db.elements.FindByAtomicNumber(condition.atomicNumber))
             limits.push_back({element, condition.minimum, condition.maximum});
-    SetText(COMPOSITION, FormatComposition(limits));
-    SetText(TEXT, settings.text);
+    SetText(IDC_FIND_COMPOSITION, FormatComposition(limits));
+    SetText(IDC_FIND_TEXT, settings.text);
     for (const auto& row : BOXES)
         SetChecked(row.box, settings.*row.flag);
-    SetChecked(settings.byComposition ? BY_COMPOSITION : BY_TEXT, true);
-    OnCommand(BY_TEXT, [this] { ShowMode(); });
-    OnCommand(BY_COMPOSITION, [this] { ShowMode(); });
-    OnCommand(1051, [this] {
+    SetChecked(settings.byComposition ? IDC_FIND_BY_COMPOSITION : IDC_FIND_BY_TEXT, true);
+    OnCommand(IDC_FIND_BY_TEXT, [this] { ShowMode(); });
+    OnCommand(IDC_FIND_BY_COMPOSITION, [this] { ShowMode(); });
+    OnCommand(IDC_FIND_SELECT_ALL, [this] {
         m_wantsAll = true;
         OnOK();
     });
@@ -41,20 +43,20 @@ bool CFindAlloyDialog::OnInitDialog() {
 }
 
 void CFindAlloyDialog::ShowMode() {
-    const bool byComposition = IsChecked(BY_COMPOSITION);
-    Show({COMPOSITION}, byComposition);
-    Show({TEXT, 1050}, !byComposition);
+    const bool byComposition = IsChecked(IDC_FIND_BY_COMPOSITION);
+    Show({IDC_FIND_COMPOSITION}, byComposition);
+    Show({IDC_FIND_TEXT, IDC_FIND_COLUMNS_GROUP}, !byComposition);
     for (const auto& row : BOXES)
         Show({row.box}, !byComposition);
-    FocusOn(byComposition ? COMPOSITION : TEXT);
+    FocusOn(byComposition ? IDC_FIND_COMPOSITION : IDC_FIND_TEXT);
 }
 
 bool CFindAlloyDialog::ReadComposition(TFindAlloySettings& find) {
     std::vector<AlloyElement> limits;
-    const auto error = ParseCompositionText(m_db.elements, GetText(COMPOSITION), limits);
+    const auto error = ParseCompositionText(m_db.elements, GetText(IDC_FIND_COMPOSITION), limits);
     if (error && find.byComposition) {
         Application().Questions().Tell({0, {error->message}});
-        FocusOn(COMPOSITION, error->first, error->last);
+        FocusOn(IDC_FIND_COMPOSITION, error->first, error->last);
         return false;
     }
     if (error)
@@ -66,16 +68,16 @@ bool CFindAlloyDialog::ReadComposition(TFindAlloySettings& find) {
 }
 
 bool CFindAlloyDialog::Read(TFindAlloySettings& find) {
-    find.byComposition = IsChecked(BY_COMPOSITION);
-    find.text = GetText(TEXT);
+    find.byComposition = IsChecked(IDC_FIND_BY_COMPOSITION);
+    find.text = GetText(IDC_FIND_TEXT);
     for (const auto& row : BOXES)
         find.*row.flag = IsChecked(row.box);
     if (!ReadComposition(find))
         return false;
     if (find.byComposition || IsValid(find))
         return true;
-    Application().Questions().Tell({find.text.empty() ? 362 : 363});
-    FocusOn(TEXT);
+    Application().Questions().Tell({find.text.empty() ? IDS_FIND_NEEDS_TEXT : IDS_FIND_NEEDS_COLUMN});
+    FocusOn(IDC_FIND_TEXT);
     return false;
 }
 

@@ -1,5 +1,6 @@
 #include "editor/ui/HandheldDbDialog.h"
 
+#include "editor-resources/Ids.h"
 #include "editor/ui/WindowPlace.h"
 #include "platform/Files.h"
 #include "platform/ui/Pictures.h"
@@ -12,11 +13,11 @@ namespace Kez {
 static constexpr const char* SECTION = "PdaDbs";
 
 CHandheldDbDialog::CHandheldDbDialog(QWidget* parent, const std::vector<THandheldDb>& databases)
-    : CDialog(157, parent) {
-    auto* list = Control<QListWidget>(1056);
+    : CDialog(IDD_HANDHELD_DBS, parent) {
+    auto* list = Control<QListWidget>(IDC_HANDHELD_DBS_LIST);
     for (const THandheldDb& database : databases) {
         const std::string name = PathFromStored(database.path).stem().string();
-        auto* item = new QListWidgetItem(LoadIcon(158), QtText(name + "\n(" + database.folder + ")"), list);
+        auto* item = new QListWidgetItem(LoadIcon(IDB_DATABASE), QtText(name + "\n(" + database.folder + ")"), list);
         item->setToolTip(QtText(database.path));
     }
     list->setCurrentRow(0);
@@ -24,7 +25,7 @@ CHandheldDbDialog::CHandheldDbDialog(QWidget* parent, const std::vector<THandhel
             [this, list] { Enable({IDOK}, !list->selectedItems().isEmpty()); });
     connect(list, &QListWidget::itemActivated, this, [this] { OnOK(); });
 
-    m_layout.AddItems(*this, {{1056, DL_LEFT | DL_TOP | DL_RIGHT | DL_BOTTOM},
+    m_layout.AddItems(*this, {{IDC_HANDHELD_DBS_LIST, DL_LEFT | DL_TOP | DL_RIGHT | DL_BOTTOM},
                               {IDOK, DL_RIGHT | DL_BOTTOM},
                               {IDCANCEL, DL_RIGHT | DL_BOTTOM},
                               {IDHELP, DL_RIGHT | DL_BOTTOM}});
@@ -36,7 +37,7 @@ CHandheldDbDialog::~CHandheldDbDialog() {
 }
 
 int CHandheldDbDialog::GetChosen() const {
-    return Control<QListWidget>(1056)->currentRow();
+    return Control<QListWidget>(IDC_HANDHELD_DBS_LIST)->currentRow();
 }
 
 } // namespace Kez

@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 static constexpr int BUILD_NUMBER = 106;
 
 std::string SettingsRoot() {
-    return "Software\\Tornhale\\" + std::string(KezGetResourceInstance().Text(131));
+    return "Software\\Tornhale\\" + std::string(KezGetResourceInstance().Text(IDS_SETTINGS_NAME));
 }
 
 // An installation gives its users all rights by a setting or by a file.
@@ -33,18 +33,18 @@ static fs::path WorkFolders() {
 
 static void ShowAbout(int mode) {
     const std::string date = __DATE__;
-    const std::string notice = SafeFormat(LoadText(132), std::stoi(date.substr(date.size() - 4)));
-    const std::string text = SafeFormat("%s\n\n%s\n\n%s #%d. %s %s.", Application().Name(), notice, LoadText(133),
-                                        BUILD_NUMBER, LoadText(134), date);
-    Application().Questions().Tell({0, {text}, EIcon::None, 135, mode});
+    const std::string notice = SafeFormat(LoadText(IDS_COPYRIGHT), std::stoi(date.substr(date.size() - 4)));
+    const std::string text = SafeFormat("%s\n\n%s\n\n%s #%d. %s %s.", Application().Name(), notice,
+                                        LoadText(IDS_ABOUT_BUILD), BUILD_NUMBER, LoadText(IDS_ABOUT_BUILD_DATE), date);
+    Application().Questions().Tell({0, {text}, EIcon::None, IDS_ABOUT_TITLE, mode});
 }
 
 CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
     Application().Help().SetFolder(ProgramFolder() / "Kez Help");
     Application().OnCommand(ID_APP_ABOUT, [mode = m_mode] { ShowAbout(mode); });
     Application().OnCommand(
-        ID_WEB_SITE, [] { QDesktopServices::openUrl(QUrl(QtText(LoadText(136)))); },
-        [] { return !LoadText(136).empty(); });
+        ID_WEB_SITE, [] { QDesktopServices::openUrl(QUrl(QtText(LoadText(IDS_WEB_SITE_ADDRESS)))); },
+        [] { return !LoadText(IDS_WEB_SITE_ADDRESS).empty(); });
 
     m_frame = std::make_unique<CMainFrame>(m_mode);
     const TEditorServices services = {Application().Questions(), m_workFolder, m_mode == EXTENDED_MODE};

@@ -14,9 +14,9 @@
 namespace Kez {
 
 static void ShowProperties(const COpenAlloysDb& db) {
-    CDialog dialog(142, Application().MainWindow());
-    dialog.setWindowTitle(QtText(SafeFormat(LoadText(199), db.FilePath().filename().string())));
-    dialog.SetText(1000, BuildDbPropertiesReport(db));
+    CDialog dialog(IDD_DB_PROPERTIES, Application().MainWindow());
+    dialog.setWindowTitle(QtText(SafeFormat(LoadText(IDS_PROPERTIES_TITLE), db.FilePath().filename().string())));
+    dialog.SetText(IDC_DB_PROPERTIES_TEXT, BuildDbPropertiesReport(db));
     dialog.DoModal();
 }
 
@@ -56,18 +56,19 @@ void CKezDocuments::CloseWindows(CDocument&) {
 }
 
 void CKezDocuments::AskAndOpen(bool create) {
-    static constexpr const char* Section = "Settings";
+    static constexpr const char* SECTION = "Settings";
     const char* folder = create ? "LastCreateDir" : "LastOpenDir";
     const char* filter = create ? "LastCreateFilter" : "LastOpenFilter";
     CSettings& settings = Application().Settings();
-    CSafeFileDialog dialog(create ? EFileDialog::Save : EFileDialog::Open, LoadText(140), {}, LoadText(139), &m_frame);
-    dialog.SetTitle(LoadText(create ? 138 : 137));
-    dialog.SetFolder(settings.GetText(Section, folder));
-    dialog.SetFilterIndex(settings.GetInt(Section, filter, 1));
+    CSafeFileDialog dialog(create ? EFileDialog::Save : EFileDialog::Open, LoadText(IDS_DB_FILE_EXTENSION), {},
+                           LoadText(IDS_DB_FILE_FILTER), &m_frame);
+    dialog.SetTitle(LoadText(create ? IDS_CREATE_DB_TITLE : IDS_OPEN_DB_TITLE));
+    dialog.SetFolder(settings.GetText(SECTION, folder));
+    dialog.SetFilterIndex(settings.GetInt(SECTION, filter, 1));
     if (dialog.DoModal() != IDOK)
         return;
-    (void)settings.SetText(Section, folder, dialog.GetPathName().parent_path().string());
-    (void)settings.SetInt(Section, filter, dialog.GetFilterIndex());
+    (void)settings.SetText(SECTION, folder, dialog.GetPathName().parent_path().string());
+    (void)settings.SetInt(SECTION, filter, dialog.GetFilterIndex());
     if (create && FindDocument(dialog.GetPathName()) && !CloseDocument(*ActiveDocument()))
         return; // the new one would take the place of the open one
     const QScopedValueRollback mode(m_create, create);

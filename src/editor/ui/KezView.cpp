@@ -20,11 +20,18 @@
 
 namespace Kez {
 
-static constexpr TListColumn COLUMNS[] = {{221, 160}, {222, 200}, {223, 250}, {224, 160}, {225, 160}};
+static constexpr TListColumn COLUMNS[] = {{IDS_ALLOY_COLUMN_NAME, 160},
+                                          {IDS_ALLOY_COLUMN_DESCRIPTION, 200},
+                                          {IDS_ALLOY_COLUMN_COMPOSITION, 250},
+                                          {IDS_ALLOY_COLUMN_STANDARDS, 160},
+                                          {IDS_ALLOY_COLUMN_COUNTRIES, 160}};
 
 CKezView::CKezView(CAlloyEditorDialog& editor, QWidget* parent)
-    : CAutoListView({"Alloys", COLUMNS, {0, 3, 4, 2, 1}}, parent), m_editor(editor),
-      m_find(LoadFindSettings(Application().Settings())) {
+    : CAutoListView({"Alloys",
+                     COLUMNS,
+                     {COLUMN_NAME, COLUMN_STANDARDS, COLUMN_COUNTRIES, COLUMN_COMPOSITION, COLUMN_DESCRIPTION}},
+                    parent),
+      m_editor(editor), m_find(LoadFindSettings(Application().Settings())) {
     setWhatsThis(QtText(CurrentResources().Popup(IDH_POPUP_ALLOY_LIST)));
     SetData(&m_alloys);
 
@@ -33,7 +40,7 @@ CKezView::CKezView(CAlloyEditorDialog& editor, QWidget* parent)
         if (!std::exchange(m_selectionWaits, true))
             QMetaObject::invokeMethod(this, &CKezView::TakeSelection, Qt::QueuedConnection);
     });
-    connect(this, &CAutoListView::ItemActivated, &m_editor, [this] { m_editor.FocusOn(1004); });
+    connect(this, &CAutoListView::ItemActivated, &m_editor, [this] { m_editor.FocusOn(IDC_ALLOY_NAME); });
     connect(&m_editor, &CAlloyEditorDialog::Left, this, [this] { setFocus(); });
     // The clipboard is read only when it changes, because the program that owns it may be slow to answer.
     const auto lookAtClipboard = [this] { m_canPaste = CanPaste(); };
@@ -87,7 +94,7 @@ void CKezView::SetDocument(CKezDoc* document) {
 
 void CKezView::OnUpdate(int changes) {
     if (changes == 0) {
-        const CBusyStatus busy(Application().Questions(), 244);
+        const CBusyStatus busy(Application().Questions(), IDS_BUSY_LISTING);
         m_new = nullptr;
         m_alloys.SetModel(Db() ? &Db()->Model() : nullptr);
         Refresh(true, true);
@@ -117,7 +124,8 @@ void CKezView::TakeSelection() {
 }
 
 std::string CKezView::CountText() const {
-    return m_selected ? SafeFormat(LoadText(263), m_selected) : SafeFormat(LoadText(264), m_alloys.GetItemCount());
+    return m_selected ? SafeFormat(LoadText(IDS_COUNT_SELECTED), m_selected)
+                      : SafeFormat(LoadText(IDS_COUNT_ALLOYS), m_alloys.GetItemCount());
 }
 
 std::vector<Alloy*> CKezView::SelectedAlloys() const {
@@ -155,18 +163,18 @@ void CKezView::ShowRows(const std::vector<Alloy*>& added) {
 void CKezView::OnNewAlloy() {
     if (!ApplyEdits())
         return;
-    const CBusyStatus busy(Db()->Questions(), 246);
+    const CBusyStatus busy(Db()->Questions(), IDS_BUSY_ADDING);
     Alloy* alloy = Db()->NewAlloy();
     if (!alloy)
         return;
     ShowRows({alloy});
     m_new = alloy;
     m_editor.MarkChanged();
-    m_editor.FocusOn(1004);
+    m_editor.FocusOn(IDC_ALLOY_NAME);
 }
 
 void CKezView::DeleteAlloys(const std::vector<Alloy*>& alloys) {
-    const CBusyStatus busy(Db()->Questions(), 245);
+    const CBusyStatus busy(Db()->Questions(), IDS_BUSY_DELETING);
     const int last = alloys.empty() ? -1 : m_alloys.FindRow(alloys.back());
     if (last < 0 || !Db()->DeleteAlloys(alloys))
         return;
@@ -178,7 +186,7 @@ void CKezView::DeleteAlloys(const std::vector<Alloy*>& alloys) {
 }
 
 void CKezView::OnDelete() {
-    const TMessageText question = {.text = 226, .picture = 154};
+    const TMessageText question = {.text = IDS_ASK_DELETE_ALLOYS, .picture = IDB_WASTE_BIN};
     if (Db()->Questions().Ask(question, EButtons::YesNo) == EAnswer::Yes && Db()->ResolvePendingEdits(true))
         DeleteAlloys(SelectedAlloys());
 }
@@ -186,10 +194,10 @@ void CKezView::OnDelete() {
 bool CKezView::OnCopy() {
     if (!ApplyEdits())
         return false;
-    const CBusyStatus busy(Db()->Questions(), 247);
+    const CBusyStatus busy(Db()->Questions(), IDS_BUSY_COPYING);
     if (CopyToClipboard(WriteClipboardAlloys(Db()->Model(), SelectedAlloys())))
         return true;
-    Db()->Questions().Tell({150});
+    Db()->Questions().Tell({IDS_ALLOYS_NOT_COPIED});
     return false;
 }
 
@@ -201,7 +209,7 @@ void CKezView::OnCut() {
 void CKezView::OnPaste() {
     if (!ApplyEdits())
         return;
-    const CBusyStatus busy(Db()->Questions(), 248);
+    const CBusyStatus busy(Db()->Questions(), IDS_BUSY_PASTING);
     TPastedAlloys pasted = ReadClipboardAlloys(*Db(), PasteFromClipboard());
     m_alloys.Remove(pasted.replaced);
     std::ranges::copy(pasted.added, std::back_inserter(pasted.replaced));
@@ -225,7 +233,7 @@ void CKezView::OnFind(int command) {
 
 // The search starts after the focused row and wraps around, so that this row is tried last.
 void CKezView::FindAlloy(int direction, bool all) {
-    const CBusyStatus busy(Db()->Questions(), 252);
+    const CBusyStatus busy(Db()->Questions(), IDS_BUSY_SEARCHING);
     const int count = m_alloys.GetItemCount();
     int item = GetFocusedItem() < 0 && direction < 0 ? 0 : GetFocusedItem();
     std::vector<int> found;
@@ -235,7 +243,7 @@ void CKezView::FindAlloy(int direction, bool all) {
             found.push_back(item);
     }
     if (found.empty())
-        Db()->Questions().Tell({.text = 340, .icon = EIcon::Information});
+        Db()->Questions().Tell({.text = IDS_NO_ALLOY_FOUND, .icon = EIcon::Information});
     else if (all)
         SelectItems(found);
     else
@@ -250,13 +258,15 @@ void CKezView::ExportCsv() {
         const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
         file = documents.toStdString() / file.filename();
     }
-    file.replace_extension(LoadText(361));
-    CSafeFileDialog dialog(EFileDialog::Save, LoadText(361), file, LoadText(360), window());
+    file.replace_extension(LoadText(IDS_EXPORT_FILE_EXTENSION));
+    CSafeFileDialog dialog(EFileDialog::Save, LoadText(IDS_EXPORT_FILE_EXTENSION), file,
+                           LoadText(IDS_EXPORT_FILE_FILTER), window());
     if (dialog.DoModal() != IDOK)
         return;
-    const CBusyStatus busy(Db()->Questions(), 253);
+    const CBusyStatus busy(Db()->Questions(), IDS_BUSY_EXPORTING);
     if (const TStatus written = ExportAlloys(m_alloys, dialog.GetPathName()); !written)
-        Db()->Questions().Tell({142, {dialog.GetPathName().string(), written.Error().text}, EIcon::Stop});
+        Db()->Questions().Tell(
+            {IDS_FILE_NOT_CREATED, {dialog.GetPathName().string(), written.Error().text}, EIcon::Stop});
 }
 
 } // namespace Kez

@@ -1,6 +1,7 @@
 #include "editor/ui/MainFrame.h"
 
 #include "common/TextLists.h"
+#include "editor-resources/Ids.h"
 #include "editor/ui/AlloyEditorDialog.h"
 #include "editor/ui/KezView.h"
 #include "editor/ui/WindowPlace.h"
@@ -28,7 +29,7 @@ CMainFrame::CMainFrame(int mode)
     : CFrameWindow(mode), m_title(SplitStringList(LoadText(mode), "\n")[0]), m_counts(new QLabel),
       m_splitter(new QSplitter(Qt::Vertical)), m_editor(new CAlloyEditorDialog), m_view(new CKezView(*m_editor)) {
     OnToggleBar(ID_VIEW_TOOLBAR, *AddToolBar(mode, SplitStringList(LoadText(ID_VIEW_TOOLBAR), "\n")[1]));
-    const QString longest = QtText(SafeFormat(LoadText(263), 99999));
+    const QString longest = QtText(SafeFormat(LoadText(IDS_COUNT_SELECTED), 99999));
     m_counts->setMinimumWidth(m_counts->fontMetrics().horizontalAdvance(longest));
     statusBar()->addPermanentWidget(m_counts);
 

@@ -1,32 +1,39 @@
 #include "editor/ui/StandardsDialog.h"
 
+#include "editor-resources/Ids.h"
 #include "editor/ui/StandardPropertiesDialog.h"
 #include "editor/ui/WindowPlace.h"
 
 namespace Kez {
 
 static constexpr const char* SECTION = "Standards";
-static constexpr TListColumn COLUMNS[] = {{300, 140}, {301, 65}, {302, 159}, {303, 60, Qt::AlignRight}};
+static constexpr TListColumn COLUMNS[] = {{IDS_STANDARD_COLUMN_NAME, 140},
+                                          {IDS_STANDARD_COLUMN_DESCRIPTION, 65},
+                                          {IDS_STANDARD_COLUMN_COUNTRY, 159},
+                                          {IDS_STANDARD_COLUMN_ALLOYS, 60, Qt::AlignRight}};
 
 CStandardsDialog::CStandardsDialog(QWidget* parent, COpenAlloysDb& db)
-    : CDialog(148, parent), m_db(db), m_standards(db.Model()),
-      m_list(Place(1027, new CAutoListView({SECTION, COLUMNS, {0, 3, 1, 2}}))) {
+    : CDialog(IDD_STANDARDS, parent), m_db(db), m_standards(db.Model()),
+      m_list(Place(IDC_STANDARDS_LIST, new CAutoListView({SECTION,
+                                                          COLUMNS,
+                                                          {STANDARD_COLUMN_NAME, STANDARD_COLUMN_ALLOYS,
+                                                           STANDARD_COLUMN_DESCRIPTION, STANDARD_COLUMN_COUNTRY}}))) {
     connect(m_list, &CAutoListView::SelectionChanged, this, &CStandardsDialog::UpdateButtons);
     m_list->SetData(&m_standards);
     m_list->SelectOnly(0);
     connect(m_list, &CAutoListView::ItemActivated, this, &CStandardsDialog::OnAdd);
-    OnCommand(1023, [this] { OnAdd(); });
-    OnCommand(1024, [this] { OnNew(); });
-    OnCommand(1025, [this] { OnChangeStandard(); });
-    OnCommand(1026, [this] { OnDelete(); });
+    OnCommand(IDC_STANDARDS_ADD, [this] { OnAdd(); });
+    OnCommand(IDC_STANDARDS_NEW, [this] { OnNew(); });
+    OnCommand(IDC_STANDARDS_CHANGE, [this] { OnChangeStandard(); });
+    OnCommand(IDC_STANDARDS_DELETE, [this] { OnDelete(); });
 
-    m_layout.AddItems(*this, {{1027, DL_LEFT | DL_TOP | DL_RIGHT | DL_BOTTOM},
-                              {1023, DL_TOP | DL_RIGHT},
+    m_layout.AddItems(*this, {{IDC_STANDARDS_LIST, DL_LEFT | DL_TOP | DL_RIGHT | DL_BOTTOM},
+                              {IDC_STANDARDS_ADD, DL_TOP | DL_RIGHT},
                               {IDCANCEL, DL_TOP | DL_RIGHT},
                               {IDHELP, DL_TOP | DL_RIGHT},
-                              {1024, DL_RIGHT | DL_BOTTOM},
-                              {1025, DL_RIGHT | DL_BOTTOM},
-                              {1026, DL_RIGHT | DL_BOTTOM}});
+                              {IDC_STANDARDS_NEW, DL_RIGHT | DL_BOTTOM},
+                              {IDC_STANDARDS_CHANGE, DL_RIGHT | DL_BOTTOM},
+                              {IDC_STANDARDS_DELETE, DL_RIGHT | DL_BOTTOM}});
     RestoreWindowRect(*this, SECTION, WINDOW_PLACE);
 }
 
@@ -36,8 +43,8 @@ CStandardsDialog::~CStandardsDialog() {
 
 void CStandardsDialog::UpdateButtons() {
     const size_t selected = m_list->GetSelectedItems().size();
-    Enable({1023, 1026}, selected > 0);
-    Enable({1025}, selected == 1);
+    Enable({IDC_STANDARDS_ADD, IDC_STANDARDS_DELETE}, selected > 0);
+    Enable({IDC_STANDARDS_CHANGE}, selected == 1);
 }
 
 bool CStandardsDialog::ApplyEdits() {
@@ -74,7 +81,7 @@ void CStandardsDialog::OnChangeStandard() {
 }
 
 void CStandardsDialog::OnDelete() {
-    const TMessageText question = {.text = 304, .picture = 154};
+    const TMessageText question = {.text = IDS_ASK_DELETE_STANDARDS, .picture = IDB_WASTE_BIN};
     if (m_db.Questions().Ask(question, EButtons::YesNo) != EAnswer::Yes || !ApplyEdits())
         return;
     const std::vector<int> items = m_list->GetSelectedItems();

@@ -34,40 +34,40 @@ class Windows : public CKezTest {
 // Above all the keys that cut and delete whole alloys.
 TEST_F(Windows, KeysBelongToTheFieldThatHasTheFocus) {
     const std::string before = Names();
-    static constexpr Qt::KeyboardModifier Ctrl = Qt::ControlModifier;
-    static constexpr Qt::KeyboardModifier Shift = Qt::ShiftModifier;
+    static constexpr Qt::KeyboardModifier CTRL = Qt::ControlModifier;
+    static constexpr Qt::KeyboardModifier SHIFT = Qt::ShiftModifier;
     Select("316");
-    Press(Qt::Key_C, Ctrl); // so that there is something to paste
-    for (const int field : {1004, 1006, 1008, 1012}) {
+    Press(Qt::Key_C, CTRL); // so that there is something to paste
+    for (const int field : {IDC_ALLOY_NAME, IDC_ALLOY_DESCRIPTION, IDC_ALLOY_COMPOSITION, IDC_ALLOY_STANDARDS}) {
         Select("304");
         m_editor->FocusOn(field);
         Type("ab");
-        Press(Qt::Key_A, Ctrl);
-        Press(Qt::Key_C, Ctrl);
+        Press(Qt::Key_A, CTRL);
+        Press(Qt::Key_C, CTRL);
         Press(Qt::Key_Delete);
         EXPECT_EQ(m_editor->GetText(field), "") << field;
-        Press(Qt::Key_V, Ctrl);
-        Press(Qt::Key_Insert, Shift);
+        Press(Qt::Key_V, CTRL);
+        Press(Qt::Key_Insert, SHIFT);
         EXPECT_EQ(m_editor->GetText(field), "abab") << field;
         Press(Qt::Key_Insert);
         Press(Qt::Key_Home);
-        Press(Qt::Key_End, Shift);
-        Press(Qt::Key_Delete, Shift);
+        Press(Qt::Key_End, SHIFT);
+        Press(Qt::Key_Delete, SHIFT);
         EXPECT_EQ(m_editor->GetText(field), "") << field;
-        Press(Qt::Key_X, Ctrl);
+        Press(Qt::Key_X, CTRL);
         Press(Qt::Key_Escape);
         EXPECT_EQ(Names(), before) << field;
     }
     // Nothing can be typed while several alloys are selected, but the keys still mean the field.
-    for (const int field : {1004, 1006}) {
+    for (const int field : {IDC_ALLOY_NAME, IDC_ALLOY_DESCRIPTION}) {
         m_view->SelectAll();
         QApplication::processEvents();
         m_editor->Control(field)->setFocus();
         for (const auto& [key, modifier] : {std::pair{Qt::Key_Delete, Qt::NoModifier},
-                                            {Qt::Key_Delete, Shift},
-                                            {Qt::Key_X, Ctrl},
-                                            {Qt::Key_V, Ctrl},
-                                            {Qt::Key_Insert, Shift}})
+                                            {Qt::Key_Delete, SHIFT},
+                                            {Qt::Key_X, CTRL},
+                                            {Qt::Key_V, CTRL},
+                                            {Qt::Key_Insert, SHIFT}})
             Press(key, modifier);
         EXPECT_EQ(Names(), before) << field;
     }
@@ -76,21 +76,24 @@ TEST_F(Windows, KeysBelongToTheFieldThatHasTheFocus) {
 
 TEST_F(Windows, TabGoesRoundBetweenTheListAndTheEditor) {
     Select("304");
-    m_editor->FocusOn(1004);
+    m_editor->FocusOn(IDC_ALLOY_NAME);
     Type("x"); // so that all buttons are enabled
     m_view->setFocus();
-    std::string order;
+    std::vector<int> order;
     do {
         Press(Qt::Key_Tab);
-        order += QApplication::focusWidget()->objectName().toStdString() + " ";
+        order.push_back(QApplication::focusWidget()->objectName().toInt());
     } while (QApplication::focusWidget() != m_view && order.size() < 100);
-    EXPECT_EQ(order, "1004 1006 1008 1012 1010 1014 1001 1002  ");
+    EXPECT_EQ(order, (std::vector<int>{IDC_ALLOY_NAME, IDC_ALLOY_DESCRIPTION, IDC_ALLOY_COMPOSITION,
+                                       IDC_ALLOY_STANDARDS, IDC_ALLOY_CHOOSE_ELEMENTS, IDC_ALLOY_CHOOSE_STANDARDS,
+                                       IDC_ALLOY_APPLY, IDC_ALLOY_DISCARD, 0}))
+        << "the list has no number";
 }
 
 TEST_F(Windows, WhatCannotBeAppliedHoldsTheUserThere) {
     const std::filesystem::path other = MakeFile("b.db");
     Select("304");
-    m_editor->FocusOn(1008);
+    m_editor->FocusOn(IDC_ALLOY_COMPOSITION);
     Type("x");
     const std::pair<const char*, std::function<void()>> tries[] = {
         {"select another", [&] { m_view->SelectOnly(0); }},
@@ -106,10 +109,10 @@ TEST_F(Windows, WhatCannotBeAppliedHoldsTheUserThere) {
         attempt();
         QApplication::processEvents();
         EXPECT_EQ(Questions().told.size(), 1u) << name;
-        EXPECT_EQ(std::exchange(Questions().told, {}).at(0).shown, LoadText(155)) << name;
+        EXPECT_EQ(std::exchange(Questions().told, {}).at(0).shown, LoadText(IDS_UNKNOWN_ELEMENT)) << name;
         EXPECT_EQ(Selected(), "304 ") << name;
         EXPECT_TRUE(Db()->HasPendingEdits()) << name;
-        EXPECT_EQ(m_editor->focusWidget(), m_editor->Control(1008)) << name;
+        EXPECT_EQ(m_editor->focusWidget(), m_editor->Control(IDC_ALLOY_COMPOSITION)) << name;
     }
     Press(Qt::Key_Escape);
     EXPECT_TRUE(Open(other));
@@ -121,31 +124,32 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
         auto& list = *dialog.findChild<CAutoListView*>();
         Type("co"); // a symbol, as in the list
         EXPECT_EQ(list.GetSelectedItems(), std::vector{26});
-        dialog.SetText(1019, LoadText(285));
+        dialog.SetText(IDC_ELEMENTS_TEMPLATE, LoadText(IDS_CHOICE_UP_TO));
         Press(Qt::Key_Return);
         Press(Qt::Key_Escape);
     });
-    QTest::mouseClick(m_editor->Control(1010), Qt::LeftButton);
-    EXPECT_EQ(m_editor->GetText(1008), "C: < 0.6\nFe: > 90\nCo: < макс\n");
-    m_editor->SetText(1008, "Co: < 5");
+    QTest::mouseClick(m_editor->Control(IDC_ALLOY_CHOOSE_ELEMENTS), Qt::LeftButton);
+    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "C: < 0.6\nFe: > 90\nCo: < макс\n");
+    m_editor->SetText(IDC_ALLOY_COMPOSITION, "Co: < 5");
 
     // A standard that nobody knows is made on the way, or named as a mistake.
-    m_editor->FocusOn(1012);
+    m_editor->FocusOn(IDC_ALLOY_STANDARDS);
     Type("a240\nGB 1220");
     Expect<CStandardPropertiesDialog>([](CStandardPropertiesDialog& dialog) {
-        EXPECT_EQ(dialog.GetText(1031), "GB 1220");
+        EXPECT_EQ(dialog.GetText(IDC_STANDARD_NAME), "GB 1220");
         Press(Qt::Key_Escape);
     });
     Press(Qt::Key_Return, Qt::ControlModifier);
     EXPECT_TRUE(Questions().told.empty());
-    EXPECT_EQ(m_editor->Control<QPlainTextEdit>(1012)->textCursor().selectedText(), QStringLiteral("GB 1220"));
+    EXPECT_EQ(m_editor->Control<QPlainTextEdit>(IDC_ALLOY_STANDARDS)->textCursor().selectedText(),
+              QStringLiteral("GB 1220"));
     Expect<CStandardPropertiesDialog>([](CStandardPropertiesDialog& dialog) {
-        dialog.FocusOn(1033);
+        dialog.FocusOn(IDC_STANDARD_COUNTRY);
         Type("China");
         Press(Qt::Key_Return);
     });
     Press(Qt::Key_Return, Qt::ControlModifier);
-    EXPECT_EQ(m_editor->GetText(1012), "A240\nGB 1220\n");
+    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_STANDARDS), "A240\nGB 1220\n");
     EXPECT_EQ(Text(m_view->GetSelectedItems().at(0), COLUMN_COUNTRIES), "China, USA");
 
     // Its deletion shows in the list and in the editor.
@@ -153,24 +157,24 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
     Expect<CStandardsDialog>([](CStandardsDialog& dialog) {
         auto& list = *dialog.findChild<CAutoListView*>();
         list.SelectOnly(2);
-        EXPECT_TRUE(dialog.Control(1025)->isEnabled());
+        EXPECT_TRUE(dialog.Control(IDC_STANDARDS_CHANGE)->isEnabled());
         list.SelectAll();
-        EXPECT_FALSE(dialog.Control(1025)->isEnabled());
+        EXPECT_FALSE(dialog.Control(IDC_STANDARDS_CHANGE)->isEnabled());
         list.SelectOnly(2);
-        QTest::mouseClick(dialog.Control(1026), Qt::LeftButton);
-        EXPECT_FALSE(dialog.Control(1023)->isEnabled()) << "nothing is selected";
+        QTest::mouseClick(dialog.Control(IDC_STANDARDS_DELETE), Qt::LeftButton);
+        EXPECT_FALSE(dialog.Control(IDC_STANDARDS_ADD)->isEnabled()) << "nothing is selected";
         list.SelectOnly(1);
-        QTest::mouseClick(dialog.Control(1023), Qt::LeftButton);
+        QTest::mouseClick(dialog.Control(IDC_STANDARDS_ADD), Qt::LeftButton);
         Press(Qt::Key_Escape);
     });
-    QTest::mouseClick(m_editor->Control(1014), Qt::LeftButton);
-    EXPECT_EQ(m_editor->GetText(1012), "A240\nEN 10088\n");
+    QTest::mouseClick(m_editor->Control(IDC_ALLOY_CHOOSE_STANDARDS), Qt::LeftButton);
+    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_STANDARDS), "A240\nEN 10088\n");
     EXPECT_TRUE(Db()->HasPendingEdits());
 }
 
 TEST_F(Windows, TheListOfStandardsHasThoseMadeOnTheWay) {
     Select("304");
-    m_editor->FocusOn(1012);
+    m_editor->FocusOn(IDC_ALLOY_STANDARDS);
     Type("GB 1220");
     Questions().answers = {EAnswer::Yes};
     Expect<CStandardsDialog>([](CStandardsDialog& dialog) {
@@ -178,13 +182,13 @@ TEST_F(Windows, TheListOfStandardsHasThoseMadeOnTheWay) {
             EXPECT_EQ(made.parentWidget(), &dialog);
             Press(Qt::Key_Return);
         });
-        QTest::mouseClick(dialog.Control(1026), Qt::LeftButton); // what was typed is applied first
+        QTest::mouseClick(dialog.Control(IDC_STANDARDS_DELETE), Qt::LeftButton); // what was typed is applied first
         const auto* rows = dialog.findChild<CAutoListView*>()->model();
         EXPECT_EQ(rows->index(0, 0).data(), QStringLiteral("EN 10088"));
         EXPECT_EQ(rows->index(1, 0).data(), QStringLiteral("GB 1220"));
         Press(Qt::Key_Escape);
     });
-    QTest::mouseClick(m_editor->Control(1014), Qt::LeftButton);
+    QTest::mouseClick(m_editor->Control(IDC_ALLOY_CHOOSE_STANDARDS), Qt::LeftButton);
 }
 
 TEST_F(Windows, FailedWritesLeaveTheRowsAndTheirAlloys) {
@@ -201,7 +205,7 @@ TEST_F(Windows, FailedWritesLeaveTheRowsAndTheirAlloys) {
         EXPECT_EQ(m_view->CountText(), " Виділено сплави: 1");
     }
     EXPECT_EQ(Questions().told.size(), 2u);
-    m_editor->FocusOn(1004);
+    m_editor->FocusOn(IDC_ALLOY_NAME);
     Type("304L\n");
     EXPECT_EQ(Selected(), "304L ") << "the next write goes through, and the row shows it";
     Press(Qt::Key_Delete);
@@ -217,8 +221,8 @@ TEST_F(Windows, WithoutRightsTheSystemsGradesAreToBeRead) {
     ASSERT_TRUE(Open(system));
     EXPECT_EQ(Frame().windowTitle().toStdString(), "system.db (тільки читання) - Редактор БД сплавів Sprax");
     Select("304");
-    EXPECT_TRUE(m_editor->Control<QLineEdit>(1004)->isReadOnly());
-    EXPECT_FALSE(m_editor->Control<QLabel>(1015)->pixmap().isNull()) << "a padlock";
+    EXPECT_TRUE(m_editor->Control<QLineEdit>(IDC_ALLOY_NAME)->isReadOnly());
+    EXPECT_FALSE(m_editor->Control<QLabel>(IDC_ALLOY_PADLOCK)->pixmap().isNull()) << "a padlock";
     for (const int command : {ID_NEW_ALLOY, ID_CUT, ID_PASTE, ID_DELETE, ID_MARK_CUSTOM, ID_OPTIMIZE})
         EXPECT_FALSE(Frame().Commands().State(command).enabled) << command;
     EXPECT_TRUE(Frame().Commands().State(ID_COPY).enabled);
