@@ -41,12 +41,12 @@ static void ShowAbout(int mode) {
 
 CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
     Application().Help().SetFolder(ProgramFolder() / "Kez Help");
-    Application().OnCommand(ID_APP_ABOUT, [mode = m_mode] { ShowAbout(mode); });
-    Application().OnCommand(
+    m_frame = std::make_unique<CMainFrame>(m_mode);
+    m_frame->OnCommand(ID_APP_ABOUT, [mode = m_mode] { ShowAbout(mode); });
+    m_frame->OnCommand(
         ID_WEB_SITE, [] { QDesktopServices::openUrl(QUrl(QtText(LoadText(IDS_WEB_SITE_ADDRESS)))); },
         [] { return !LoadText(IDS_WEB_SITE_ADDRESS).empty(); });
 
-    m_frame = std::make_unique<CMainFrame>(m_mode);
     const TEditorServices services = {Application().Questions(), m_workFolder, m_mode == EXTENDED_MODE};
     m_documents = std::make_unique<CKezDocuments>(*m_frame, m_recentFiles, services);
 }
