@@ -153,14 +153,14 @@ static int CodePageOfLanguage(std::string_view locale) {
         int codePage;
         std::string_view languages;
     };
-    static constexpr TRow Rows[] = {
+    static constexpr TRow ROWS[] = {
         {1250, " bs cs hr hu pl ro sk sl sq "},
         {1251, " be bg kk ky mk mn ru sr tg tt uk "},
         {1253, " el "},
         {1254, " az tr "},
     };
     const std::string language = " " + std::string(locale.substr(0, locale.find_first_of("_.@-"))) + " ";
-    for (const TRow& row : Rows)
+    for (const TRow& row : ROWS)
         if (row.languages.find(language) != std::string_view::npos)
             return row.codePage;
     return DEFAULT_PAGE;

@@ -19,13 +19,13 @@ static TError ErrorOf(sqlite3* database) {
         int reason;
         int32_t code;
     };
-    static constexpr TRow Rows[] = {
+    static constexpr TRow ROWS[] = {
         {SQLITE_BUSY, ERROR_IN_USE},         {SQLITE_LOCKED, ERROR_IN_USE},
         {SQLITE_FULL, ERROR_DISK_FULL},      {SQLITE_READONLY, ERROR_ACCESS_REFUSED},
         {SQLITE_PERM, ERROR_ACCESS_REFUSED}, {SQLITE_CORRUPT, ERROR_DAMAGED},
         {SQLITE_NOTADB, ERROR_DAMAGED},      {SQLITE_CANTOPEN, ERROR_FILE_MISSING},
     };
-    for (const TRow& row : Rows)
+    for (const TRow& row : ROWS)
         if (row.reason == reason)
             return {row.code, FormatSystemError(row.code)};
     return {ERROR_OWN_TEXT, sqlite3_errmsg(database)};

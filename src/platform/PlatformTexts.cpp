@@ -1,7 +1,7 @@
 #include "platform/Ids.h"
 #include "platform/Resources.h"
 
-static constexpr TTextResource Texts[] = {
+static constexpr TTextResource TEXTS[] = {
     {IDS_TOOLKIT_LANGUAGE, "en"}, // the language of the texts: buttons and dialogs of Qt follow it
     {IDS_ASK_SAVE_CHANGES, "Save changes to %s?"},
     {IDS_NEED_WHOLE_NUMBER, "Please enter a whole number."},
@@ -33,4 +33,4 @@ static constexpr TTextResource Texts[] = {
     {IDS_SYSTEM_FILE_TOO_LARGE, "The file is too large."},
 };
 
-const std::span<const TTextResource> PlatformTexts = Texts;
+const std::span<const TTextResource> PlatformTexts = TEXTS;

@@ -19,7 +19,7 @@ char32_t NextCharacter(std::string_view text, size_t& position) {
     if (lead < 0xC2 || lead > 0xF4)
         return REPLACEMENT;
 
-    static constexpr char32_t Smallest[] = {0, 0x80, 0x800, 0x10000};
+    static constexpr char32_t SMALLEST[] = {0, 0x80, 0x800, 0x10000};
     const int following = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
     if (text.size() - position < static_cast<size_t>(following))
         return REPLACEMENT;
@@ -30,7 +30,7 @@ char32_t NextCharacter(std::string_view text, size_t& position) {
             return REPLACEMENT;
         character = character << 6 | (byte & 0x3F);
     }
-    if (character < Smallest[following] || character > 0x10FFFF || IsSurrogate(character))
+    if (character < SMALLEST[following] || character > 0x10FFFF || IsSurrogate(character))
         return REPLACEMENT;
     position += following;
     return character;

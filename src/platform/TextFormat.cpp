@@ -114,8 +114,8 @@ class CFormatter {
             m_position++;
             place.precision = ReadNumber();
         }
-        static constexpr std::string_view Lengths[] = {"I64", "I32", "ll", "hh", "h", "l", "L"};
-        for (const std::string_view length : Lengths) {
+        static constexpr std::string_view LENGTHS[] = {"I64", "I32", "ll", "hh", "h", "l", "L"};
+        for (const std::string_view length : LENGTHS) {
             if (m_pattern.substr(m_position).starts_with(length)) {
                 place.wide = length == "I64" || length == "ll";
                 m_position += length.size();

@@ -19,11 +19,11 @@ class CCurrentResources {
 };
 
 TEST(Resources, FindTextsAndDataOfTheCurrentLibrary) {
-    static constexpr TTextResource Texts[] = {{7, "Seven"}, {8, ""}};
-    static constexpr TDataResource Data[] = {{"SQL", "ALLOYSDB_CREATE", "CREATE"}};
-    CCurrentResources current(Texts);
+    static constexpr TTextResource TEXTS[] = {{7, "Seven"}, {8, ""}};
+    static constexpr TDataResource DATA[] = {{"SQL", "ALLOYSDB_CREATE", "CREATE"}};
+    CCurrentResources current(TEXTS);
     CResourceLibrary& library = current.library;
-    library.AddData(Data);
+    library.AddData(DATA);
 
     EXPECT_EQ(LoadText(7), "Seven");
     EXPECT_EQ(LoadText(9), "");
@@ -33,15 +33,15 @@ TEST(Resources, FindTextsAndDataOfTheCurrentLibrary) {
     EXPECT_EQ(library.Data("sql", "Other"), "");
     EXPECT_FALSE(library.HasDuplicates());
 
-    static constexpr TTextResource Again[] = {{7, "Other"}};
-    library.AddTexts(Again);
+    static constexpr TTextResource AGAIN[] = {{7, "Other"}};
+    library.AddTexts(AGAIN);
     EXPECT_TRUE(library.HasDuplicates());
     EXPECT_EQ(LoadText(7), "Seven");
 }
 
 TEST(Questions, ShowTextsFilledWithTheirArguments) {
-    static constexpr TTextResource Texts[] = {{7, "Replace \"%s\"?"}};
-    const CCurrentResources current(Texts);
+    static constexpr TTextResource TEXTS[] = {{7, "Replace \"%s\"?"}};
+    const CCurrentResources current(TEXTS);
     CScriptedQuestions questions;
     questions.answers = {EAnswer::Yes};
     EXPECT_EQ(questions.Ask({.text = 7, .arguments = {"Проба"}}, EButtons::YesNo), EAnswer::Yes);

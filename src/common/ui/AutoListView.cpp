@@ -2,6 +2,7 @@
 
 #include "platform/ui/Application.h"
 #include "platform/ui/DialogTemplate.h"
+#include "platform/ui/ListLook.h"
 #include "platform/ui/QtText.h"
 
 #include <QHeaderView>
@@ -94,12 +95,14 @@ static Qt::SortOrder QtOrder(int order) {
 }
 
 CAutoListView::CAutoListView(TAutoListLayout layout, QWidget* parent)
-    : QTreeView(parent), m_layout(std::move(layout)), m_model(new CModel(m_layout, this)) {
+    : QTreeView(parent), m_layout(std::move(layout)), m_model(new CModel(m_layout, this)),
+      m_spreader(new CColumnSpreader(*this)) {
     if (m_layout.positions.empty()) {
         m_layout.positions.resize(m_layout.columns.size());
         std::iota(m_layout.positions.begin(), m_layout.positions.end(), 0);
     }
     setModel(m_model);
+    ApplyListLook(*this);
     setSelectionMode(ExtendedSelection);
     setRootIsDecorated(false);
     setItemsExpandable(false);
@@ -126,7 +129,7 @@ CAutoListView::~CAutoListView() {
         (void)settings.SetInt(m_layout.section, name, value);
     };
     for (int i = 0; i < header()->count(); i++) {
-        store(SafeFormat("WidthOfColumn%d", i), header()->sectionSize(i));
+        store(SafeFormat("WidthOfColumn%d", i), m_spreader->OwnWidth(i));
         store(SafeFormat("PosOfColumn%d", i), header()->logicalIndex(i));
     }
     if (m_layout.sortColumn >= 0) {
@@ -151,7 +154,8 @@ void CAutoListView::LoadLayout() {
     const int widest = screen()->virtualSize().width();
     if (std::all_of(widths.begin(), widths.end(), [&](int width) { return width >= 0 && width <= widest; }))
         for (int i = 0; i < columns; i++)
-            header()->resizeSection(i, widths[i]);
+            if (widths[i] != m_spreader->OwnWidth(i))
+                header()->resizeSection(i, widths[i]);
     if (std::is_permutation(positions.begin(), positions.end(), m_layout.positions.begin()))
         SetPositions(positions);
 
@@ -174,6 +178,7 @@ void CAutoListView::ResetColumns() {
         const int width = static_cast<int>(m_layout.columns[i].width * scale);
         header()->resizeSection(i, width ? std::max(width, header()->sectionSizeHint(i)) : 0);
     }
+    m_spreader->Start();
     SetPositions(m_layout.positions);
     if (m_layout.sortColumn >= 0) {
         const QSignalBlocker quiet(header());

@@ -7,6 +7,8 @@
 #include <span>
 #include <vector>
 
+class CColumnSpreader;
+
 struct TListColumn {
     int title; // number of its text
     int width; // by default, in pixels of a font whose characters are 6 pixels wide
@@ -23,7 +25,8 @@ struct TAutoListLayout {
 };
 
 // A list of any number of rows, sorted by a click on a column's title. It keeps the widths, places and sorting of its
-// columns between runs. The selection and the focus follow their rows when the list is sorted.
+// columns between runs; until the user changes a width, the columns fill the list. The selection and the focus follow
+// their rows when the list is sorted.
 class CAutoListView : public QTreeView {
     Q_OBJECT
 
@@ -74,5 +77,6 @@ class CAutoListView : public QTreeView {
 
     TAutoListLayout m_layout;
     CModel* m_model;
+    CColumnSpreader* m_spreader; // a child
     bool m_notifySelection = true;
 };

@@ -1,17 +1,17 @@
 #include "common/ui/BkgListCtrl.h"
 
-#include <QStyledItemDelegate>
+#include "platform/ui/ListLook.h"
 
 namespace {
 
-class CColorDelegate : public QStyledItemDelegate {
+class CColorDelegate : public CListDelegate {
   public:
-    using QStyledItemDelegate::QStyledItemDelegate;
+    using CListDelegate::CListDelegate;
 
     void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
         QStyleOptionViewItem unselected = option;
         unselected.state &= ~QStyle::State_Selected;
-        QStyledItemDelegate::paint(painter, unselected, index);
+        CListDelegate::paint(painter, unselected, index);
     }
 };
 
@@ -22,5 +22,6 @@ CBkgListCtrl::CBkgListCtrl(QWidget* parent) : QTreeWidget(parent) {
     setUniformRowHeights(true);
     setAllColumnsShowFocus(true);
     setAlternatingRowColors(true);
+    ApplyListLook(*this);
     setItemDelegateForColumn(0, new CColorDelegate(this));
 }

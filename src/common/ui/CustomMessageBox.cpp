@@ -12,11 +12,11 @@
 
 // In the language and the spelling of the desktop.
 static QString UsualLabel(EAnswer answer) {
-    static constexpr QDialogButtonBox::StandardButton Buttons[] = {
+    static constexpr QDialogButtonBox::StandardButton BUTTONS[] = {
         QDialogButtonBox::Ok,    QDialogButtonBox::Cancel, QDialogButtonBox::Yes,    QDialogButtonBox::No,
         QDialogButtonBox::Retry, QDialogButtonBox::Abort,  QDialogButtonBox::Ignore,
     };
-    const QDialogButtonBox::StandardButton button = Buttons[static_cast<size_t>(answer)];
+    const QDialogButtonBox::StandardButton button = BUTTONS[static_cast<size_t>(answer)];
     return QDialogButtonBox(button).button(button)->text();
 }
 

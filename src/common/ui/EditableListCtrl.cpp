@@ -1,9 +1,12 @@
 #include "common/ui/EditableListCtrl.h"
 
+#include "platform/ui/ListLook.h"
+
 #include <QHeaderView>
 #include <QMouseEvent>
 
 CEditableListCtrl::CEditableListCtrl(QWidget* parent) : QTableWidget(parent) {
+    ApplyListLook(*this);
     setEditTriggers(NoEditTriggers);
     setSelectionMode(NoSelection);
     setCornerButtonEnabled(false);

@@ -24,7 +24,7 @@
 static constexpr int SHORTEST_PAUSE = 50; // between two runs of the rules when idle, in ms
 
 // Commands with a row for each of a list that grows and shrinks.
-static constexpr std::pair<int, int> ListsInMenus[] = {
+static constexpr std::pair<int, int> LISTS_IN_MENUS[] = {
     {ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST},
     {ID_WINDOW_FIRST, ID_WINDOW_LAST},
 };
@@ -37,12 +37,12 @@ static bool IsTextField(const QWidget* widget) {
 }
 
 static bool IsEditingKey(const QKeyEvent& key) {
-    static constexpr QKeySequence::StandardKey Keys[] = {
+    static constexpr QKeySequence::StandardKey KEYS[] = {
         QKeySequence::Cut,    QKeySequence::Copy, QKeySequence::Paste,     QKeySequence::Undo,
         QKeySequence::Delete, QKeySequence::Redo, QKeySequence::SelectAll,
     };
     return (key.key() == Qt::Key_Insert && key.modifiers() == Qt::NoModifier) ||
-           std::any_of(std::begin(Keys), std::end(Keys), [&key](auto standard) { return key.matches(standard); });
+           std::any_of(std::begin(KEYS), std::end(KEYS), [&key](auto standard) { return key.matches(standard); });
 }
 
 static QKeySequence KeysOf(const TAccelerator& accelerator) {
@@ -159,7 +159,7 @@ void CCommandRouter::AddItem(QWidget& menu, const TMenuItem& item) {
 void CCommandRouter::FillMenu(QMenu& menu, const TMenuItem* items, size_t count) {
     for (const TMenuItem& item : std::span(items, count)) {
         AddItem(menu, item);
-        for (const auto& [first, last] : ListsInMenus)
+        for (const auto& [first, last] : LISTS_IN_MENUS)
             for (int id = first + 1; item.command == first && id <= last; ++id)
                 menu.addAction(Action(id));
     }

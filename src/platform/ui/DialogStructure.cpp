@@ -157,12 +157,15 @@ static void Name(QWidget* label, const std::vector<QWidget*>& controls) {
 }
 
 static void AddColumns(QTreeWidget& list, const TDialogPart& part) {
+    list.header()->setStretchLastSection(false); // until the widths are known
     list.setColumnCount(static_cast<int>(part.parts.size()));
     for (int column = 0; const TDialogPart& title : part.parts) {
         list.headerItem()->setText(column, QtText(title.control.text));
         list.headerItem()->setTextAlignment(column, TextAlignment(title.control.style) | Qt::AlignVCenter);
         list.setColumnWidth(column++, ColumnCharacters(title) * list.fontMetrics().horizontalAdvance(u'0'));
     }
+    (new CColumnSpreader(list))->Start();
+    list.header()->setStretchLastSection(true);
 }
 
 static QWidget* MakeWidget(const TDialogPart& part) {

@@ -71,9 +71,9 @@ std::vector<CCommandTarget*> CFrameWindow::CommandRoute() {
 }
 
 CToolBarEx* CFrameWindow::AddToolBar(int id, std::string_view title, Qt::ToolBarArea area) {
-    static constexpr TToolbarResource Missing = {};
+    static constexpr TToolbarResource MISSING = {};
     const TToolbarResource* resource = CurrentResources().Toolbar(id);
-    auto* bar = new CToolBarEx(m_commands, resource ? *resource : Missing, this);
+    auto* bar = new CToolBarEx(m_commands, resource ? *resource : MISSING, this);
     bar->setWindowTitle(QtText(title));
     addToolBar(area, bar);
     return bar;

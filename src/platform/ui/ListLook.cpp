@@ -4,6 +4,7 @@
 
 #include <QHeaderView>
 #include <QHelpEvent>
+#include <QScopedValueRollback>
 #include <QToolTip>
 #include <QTreeView>
 
@@ -66,6 +67,51 @@ void FitColumns(QTreeView& list) {
         if (widths[column])
             header.resizeSection(column, widths[column]);
     header.setStretchLastSection(stretches);
+}
+
+CColumnSpreader::CColumnSpreader(QTreeView& list) : QObject(&list), m_list(list) {
+    list.viewport()->installEventFilter(this);
+    QHeaderView* header = list.header();
+    connect(header, &QHeaderView::sectionResized, this, [this, header](int column) {
+        const bool isStretched = header->stretchLastSection() && header->visualIndex(column) == header->count() - 1;
+        if (!m_spreading && !isStretched)
+            m_widths.clear();
+    });
+    connect(header, &QHeaderView::sectionCountChanged, this, [this] { m_widths.clear(); });
+}
+
+void CColumnSpreader::Start() {
+    m_widths.clear();
+    for (int column = 0; column < m_list.header()->count(); ++column)
+        m_widths.push_back(m_list.columnWidth(column));
+    m_characterWidth = std::max(1, m_list.fontMetrics().horizontalAdvance(u'0'));
+    if (m_list.isVisible())
+        Spread();
+}
+
+int CColumnSpreader::OwnWidth(int column) const {
+    return m_widths.empty() ? m_list.columnWidth(column) : m_widths[column];
+}
+
+void CColumnSpreader::Spread() {
+    const int whole = std::accumulate(m_widths.begin(), m_widths.end(), 0);
+    if (whole <= 0 || m_spreading || m_list.header()->stretchSectionCount() > 0)
+        return;
+    const QScopedValueRollback spreading(m_spreading, true);
+    const int needed = whole * m_list.fontMetrics().horizontalAdvance(u'0') / m_characterWidth;
+    const int room = std::max(needed, m_list.viewport()->width());
+    int before = 0; // the own widths of the columns so far
+    for (int column = 0; column < static_cast<int>(m_widths.size()); ++column) {
+        const int left = before * room / whole;
+        before += m_widths[column];
+        m_list.setColumnWidth(column, before * room / whole - left);
+    }
+}
+
+bool CColumnSpreader::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::Resize || event->type() == QEvent::FontChange)
+        Spread();
+    return false;
 }
 
 int ColumnCharacters(const TDialogPart& column) {

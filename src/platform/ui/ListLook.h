@@ -2,6 +2,8 @@
 
 #include <QStyledItemDelegate>
 
+#include <vector>
+
 class QAbstractItemView;
 class QTreeView;
 struct TDialogPart;
@@ -32,6 +34,29 @@ int ListRowHeight(const QWidget& list);
 // Makes each column as wide as its title and texts. Room that is left goes to the last column; where room is lacking,
 // the widest columns give way. For lists of up to some hundred rows, after they have been filled.
 void FitColumns(QTreeView& list);
+
+// Widens the columns of a list in proportion until they fill it, whenever its size or font changes, so that no text is
+// cut beside an empty strip. It rests as soon as anybody else sets the width of a column.
+class CColumnSpreader : public QObject {
+    Q_OBJECT
+
+  public:
+    explicit CColumnSpreader(QTreeView& list); // goes with the list
+
+    void Start();                   // from the widths that the columns have now
+    int OwnWidth(int column) const; // without what the column was given here
+
+  protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+  private:
+    void Spread();
+
+    QTreeView& m_list;
+    std::vector<int> m_widths; // empty while it rests
+    int m_characterWidth = 1;  // of the font for which they were chosen
+    bool m_spreading = false;
+};
 
 // The width of a ListView's column in characters.
 int ColumnCharacters(const TDialogPart& column);

@@ -81,8 +81,8 @@ QPixmap LoadPicture(int id, QSize size) {
 }
 
 QIcon StandardIcon(EIcon icon) {
-    static constexpr QStyle::StandardPixmap Icons[] = {QStyle::SP_CustomBase, QStyle::SP_MessageBoxInformation,
+    static constexpr QStyle::StandardPixmap ICONS[] = {QStyle::SP_CustomBase, QStyle::SP_MessageBoxInformation,
                                                        QStyle::SP_MessageBoxQuestion, QStyle::SP_MessageBoxWarning,
                                                        QStyle::SP_MessageBoxCritical};
-    return icon == EIcon::None ? QIcon() : QApplication::style()->standardIcon(Icons[static_cast<size_t>(icon)]);
+    return icon == EIcon::None ? QIcon() : QApplication::style()->standardIcon(ICONS[static_cast<size_t>(icon)]);
 }

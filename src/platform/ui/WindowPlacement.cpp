@@ -3,6 +3,7 @@
 #include "platform/ui/Application.h"
 
 #include <QGuiApplication>
+#include <QRegion>
 #include <QScreen>
 #include <QWidget>
 
@@ -16,6 +17,37 @@ static int Load(const std::string& section, const std::string& name) {
 
 static void Store(const std::string& section, const std::string& name, int value) {
     (void)Application().Settings().SetInt(section, name, value);
+}
+
+// The place itself if the screens show all of it, else the nearest one on the screen that shows the most. `title` is
+// the height that the window's frame needs above the place.
+static QRect WithinScreens(QRect place, const QWidget& window, int title) {
+    QRegion unseen = place;
+    QRect room;
+    const auto shown = [&](const QRect& area) { return qint64((area & place).width()) * (area & place).height(); };
+    for (const QScreen* screen : QGuiApplication::screens()) {
+        unseen -= screen->availableGeometry();
+        if (room.isNull() || shown(screen->availableGeometry()) > shown(room))
+            room = screen->availableGeometry();
+    }
+    if (unseen.isEmpty())
+        return place;
+    room.setTop(room.top() + title);
+    place.setSize(place.size().boundedTo(room.size()).expandedTo(window.minimumSize()));
+    place.moveRight(std::min(place.right(), room.right()));
+    place.moveBottom(std::min(place.bottom(), room.bottom()));
+    place.moveTopLeft({std::max(place.left(), room.left()), std::max(place.top(), room.top())});
+    return place;
+}
+
+// A window that has not been shown does not know its frame.
+static int TitleHeight(const QWidget& window) {
+    return 2 * window.fontMetrics().height();
+}
+
+// A dialog by structure gets its size only when it is shown.
+static QSize ComingSize(const QWidget& window) {
+    return window.testAttribute(Qt::WA_Resized) || !window.layout() ? window.size() : window.sizeHint();
 }
 
 void SaveWindowOnFlag(const std::string& section, const std::string& name, bool on) {
@@ -39,9 +71,10 @@ void ClearWindowPosition(const std::string& section, const std::string& name) {
 bool RestoreWindowPosition(QWidget& window, const std::string& section, const std::string& name,
                            std::optional<QPoint> fallback) {
     const QPoint stored(Load(section, name + ".X"), Load(section, name + ".Y"));
-    const bool isGood = IsRectOnScreen({stored, window.size()});
+    const QRect frame(stored, ComingSize(window) + QSize(0, TitleHeight(window)));
+    const bool isGood = IsRectOnScreen(frame);
     if (isGood || fallback)
-        window.move(isGood ? stored : *fallback);
+        window.move(isGood ? WithinScreens(frame, window, 0).topLeft() : *fallback);
     return isGood || fallback;
 }
 
@@ -62,7 +95,7 @@ bool RestoreWindowRect(QWidget& window, const std::string& section, const TRectN
                       Load(section, names[3]));
     const bool isGood = IsRectOnScreen(place);
     if (isGood)
-        window.setGeometry(place);
+        window.setGeometry(WithinScreens(place, window, TitleHeight(window)));
     return isGood;
 }
 

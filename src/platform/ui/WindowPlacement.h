@@ -10,7 +10,8 @@
 class QRect;
 class QWidget;
 
-// Where windows stand and whether they are open, kept in a section of the settings between runs.
+// Where windows stand and whether they are open, kept in a section of the settings between runs. A window that would
+// reach beyond the screens comes back moved and, if it can be resized, made smaller, so that all of it is seen.
 
 // In "NAME.On", "NAME.X" and "NAME.Y".
 void SaveWindowOnFlag(const std::string& section, const std::string& name, bool on);

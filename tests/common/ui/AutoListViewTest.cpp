@@ -27,8 +27,8 @@ struct TRows : CAutoListViewData {
     }
 };
 
-constexpr TListColumn Columns[] = {{1, 100}, {2, 50, Qt::AlignRight}, {3, 70}};
-constexpr TTextResource Titles[] = {{1, "Alloy"}, {2, "Number"}, {3, "Again"}};
+constexpr TListColumn COLUMNS[] = {{1, 100}, {2, 50, Qt::AlignRight}, {3, 70}};
+constexpr TTextResource TITLES[] = {{1, "Alloy"}, {2, "Number"}, {3, "Again"}};
 
 // What a user sees of the columns.
 struct TLayout {
@@ -47,7 +47,7 @@ class AutoListView : public testing::Test {
         static const CResourceLibrary library = [] {
             CResourceLibrary made;
             made.AddTexts(PlatformTexts);
-            made.AddTexts(Titles);
+            made.AddTexts(TITLES);
             return made;
         }();
         return library;
@@ -55,7 +55,7 @@ class AutoListView : public testing::Test {
 
     std::unique_ptr<CAutoListView> Make() {
         auto list = std::make_unique<CAutoListView>(
-            TAutoListLayout{.section = "Alloys", .columns = Columns, .positions = {0, 2, 1}});
+            TAutoListLayout{.section = "Alloys", .columns = COLUMNS, .positions = {0, 2, 1}});
         list->SetData(&data);
         QObject::connect(list.get(), &CAutoListView::SelectionChanged, [this] { notices++; });
         list->resize(300, 100);

@@ -1,5 +1,6 @@
 #include "support/TestApplication.h"
 
+#include "common/Ids.h"
 #include "common/ui/BalloonMsg.h"
 #include "platform/ui/FrameWindow.h"
 
@@ -13,10 +14,11 @@
 
 namespace {
 
-constexpr int START = 30177;
-constexpr TTextResource Texts[] = {{START, "Start"}, {51184, "Error"}, {51185, "Note"}, {51186, "Information"}};
-constexpr int Buttons[] = {START};
-constexpr TToolbarResource Bars[] = {{1, Buttons}};
+enum { START = 1, RATE_FIELD, NO_CONTROL };
+constexpr TTextResource TEXTS[] = {
+    {START, "Start"}, {IDS_TITLE_ERROR, "Error"}, {IDS_TITLE_WARNING, "Note"}, {IDS_TITLE_INFORMATION, "Information"}};
+constexpr int BUTTONS[] = {START};
+constexpr TToolbarResource BARS[] = {{1, BUTTONS}};
 
 class Balloon : public testing::Test {
   protected:
@@ -32,8 +34,8 @@ class Balloon : public testing::Test {
     static const CResourceLibrary& Resources() {
         static const CResourceLibrary library = [] {
             CResourceLibrary made;
-            made.AddTexts(Texts);
-            made.AddToolbars(Bars);
+            made.AddTexts(TEXTS);
+            made.AddToolbars(BARS);
             return made;
         }();
         return library;
@@ -74,12 +76,12 @@ TEST_F(Balloon, FindsTheButtonOrControlOfACommand) {
     ShowBalloonForCommand(START, {0, {"Ready"}});
     EXPECT_TRUE(PointsAt(MiddleOf(*frame.FindCommandControl(START))));
 
-    field->setObjectName(QStringLiteral("30202"));
-    ShowBalloonForCommand(30202, {0, {"The rate"}});
+    field->setObjectName(QString::number(RATE_FIELD));
+    ShowBalloonForCommand(RATE_FIELD, {0, {"The rate"}});
     EXPECT_TRUE(PointsAt(MiddleOf(*field)));
     EXPECT_EQ(ShownTexts(), "The rate.") << "one at a time";
 
-    ShowBalloonForCommand(4711, {0, {"Nowhere"}});
+    ShowBalloonForCommand(NO_CONTROL, {0, {"Nowhere"}});
     EXPECT_TRUE(PointsAt(MiddleOf(frame)));
     ShowBalloonAtWindow(nullptr, {0, {""}});
     EXPECT_FALSE(Shown());

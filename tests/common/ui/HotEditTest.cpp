@@ -78,6 +78,20 @@ TEST_F(HotEdit, EscapeLeavesTheCellAndTheDialogOpen) {
     EXPECT_TRUE(dialog.isVisible());
 }
 
+TEST_F(HotEdit, ACellThatIsNotChangedKeepsItsValue) {
+    QTreeWidgetItem& item = *list.topLevelItem(1);
+    ShowCellReal(item, 1, 6.40384, "6.40");
+    Type("6.40");
+    QTest::keyClick(Field(), Qt::Key_Return);
+    EXPECT_TRUE(committed.empty());
+    EXPECT_EQ(ReadCellReal(item, 1), 6.40384);
+
+    Type("6.4");
+    edit.Commit();
+    EXPECT_EQ(ReadCellReal(item, 1), 6.4);
+    EXPECT_EQ(ReadCellReal(item, 2), std::nullopt);
+}
+
 TEST_F(HotEdit, AnythingElseThatIsClickedFindsTheNewText) {
     Type("mouse");
     button.setFocus(Qt::MouseFocusReason);

@@ -1,8 +1,12 @@
 #include "common/ui/BkgListCtrl.h"
+#include "common/ui/ClipboardText.h"
+#include "common/ui/ComboLists.h"
 #include "common/ui/CustomComboBox.h"
 #include "common/ui/EditableListCtrl.h"
 #include "common/ui/StyledText.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QTest>
 #include <gtest/gtest.h>
@@ -20,6 +24,22 @@ TEST(CustomComboBox, ShowsItsEntryInItsOwnFont) {
     EXPECT_FALSE(box.font().bold());
     box.clear();
     EXPECT_FALSE(box.font().bold());
+}
+
+TEST(ComboLists, OnlyPiecesThatAreEndedBecomeRows) {
+    for (const auto& [text, rows] : {std::pair{"fixed|auto|", 2}, {"fixed||auto", 1}, {"fixed", 0}, {"", 0}}) {
+        QComboBox box;
+        FillComboFromList(text, '|', box);
+        EXPECT_EQ(box.count(), rows) << text;
+        EXPECT_EQ(box.itemText(0).toStdString(), rows ? "fixed" : "");
+    }
+}
+
+TEST(ClipboardText, APictureIsNoText) {
+    QGuiApplication::clipboard()->setImage(QImage(2, 2, QImage::Format_RGB32));
+    EXPECT_EQ(GetClipboardText(), std::nullopt);
+    QGuiApplication::clipboard()->setText(QStringLiteral("µ\t1\r\n"));
+    EXPECT_EQ(GetClipboardText(), "µ\t1\r\n");
 }
 
 TEST(BkgListCtrl, ColoursStayWhileARowIsSelected) {

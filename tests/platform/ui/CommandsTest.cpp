@@ -1,6 +1,7 @@
 #include "TestResources.h"
 
 #include "support/TestApplication.h"
+#include "support/TestProcess.h"
 
 #include "platform/ui/FrameWindow.h"
 
@@ -174,4 +175,37 @@ TEST_F(CommandsTest, ControlsOfCommandsAreFound) {
     button.click();
     EXPECT_TRUE(m_frame.marked);
     EXPECT_TRUE(button.isChecked());
+}
+
+TEST_F(CommandsTest, AnAddedTargetIsAskedUntilItIsDestroyed) {
+    std::vector<std::string> ran;
+    Application().OnCommand(COMMAND_CUT, [&] { ran.push_back("application"); });
+    {
+        CCommandTarget module;
+        module.OnCommand(COMMAND_CUT, [&] { ran.push_back("module"); });
+        m_frame.AddCommandTarget(module);
+        m_commands.Send(COMMAND_CUT);
+    }
+    m_commands.Send(COMMAND_CUT);
+    EXPECT_EQ(ran, (std::vector<std::string>{"module", "application"}));
+}
+
+TEST_F(CommandsTest, ASecondHandlerIsADefect) {
+    CExpectedDefects defects;
+    int ran = 0;
+    CCommandTarget first;
+    first.OnCommands(COMMAND_CUT, COMMAND_INSERT, [&] { ran++; });
+    first.OnCommand(COMMAND_DELETE, [] {});
+    first.OnCommands(COMMAND_CUT - 1, COMMAND_INSERT + 1, [] {});
+    first.OnCommand(COMMAND_INSERT + 1, [] {});
+    m_frame.AddCommandTarget(first);
+    EXPECT_EQ(defects.reported.size(), 2u);
+
+    CCommandTarget second;
+    second.OnCommand(COMMAND_DELETE, [] {});
+    second.OnCommand(COMMAND_MARK, [] {}); // the frame's own
+    m_frame.AddCommandTarget(second);
+    EXPECT_EQ(defects.reported.size(), 4u);
+    m_commands.Send(COMMAND_DELETE);
+    EXPECT_EQ(ran, 1) << "the first one stays";
 }

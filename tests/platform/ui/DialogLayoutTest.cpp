@@ -7,7 +7,7 @@ TEST(DialogLayout, EdgesFollowTheirFlags) {
     static constexpr struct {
         int flags;
         QRect place;
-    } Cases[] = {
+    } CASES[] = {
         {DL_LEFT | DL_TOP, {20, 15, 60, 30}},
         {DL_RIGHT | DL_BOTTOM, {70, 115, 60, 30}},
         {DL_LEFT | DL_RIGHT | DL_TOP | DL_BOTTOM, {20, 15, 110, 130}},
@@ -19,7 +19,7 @@ TEST(DialogLayout, EdgesFollowTheirFlags) {
         {DL_LEFT | DL_SCALE_LEFT, {20, 15, 60, 30}},
         {0, {20, 15, 60, 30}},
     };
-    for (const auto& row : Cases) {
+    for (const auto& row : CASES) {
         QWidget parent;
         parent.resize(100, 100);
         QWidget control(&parent);

@@ -38,8 +38,8 @@ TEST_F(WindowPlacement, ComesBackInTheNextRun) {
 
 TEST_F(WindowPlacement, NeverIsWhereNobodySeesIt) {
     const QRect screen = QGuiApplication::primaryScreen()->geometry();
-    constexpr int Lowest = std::numeric_limits<int>::min();
-    constexpr int Highest = std::numeric_limits<int>::max();
+    constexpr int LOWEST = std::numeric_limits<int>::min();
+    constexpr int HIGHEST = std::numeric_limits<int>::max();
     const struct {
         int x;
         int width;
@@ -52,9 +52,9 @@ TEST_F(WindowPlacement, NeverIsWhereNobodySeesIt) {
         {0, 0, false},
         {0, -5, false},
         {0, 5, false},
-        {Highest, Highest, false},
-        {Lowest, Lowest, false},
-        {Lowest, Highest, false},
+        {HIGHEST, HIGHEST, false},
+        {LOWEST, LOWEST, false},
+        {LOWEST, HIGHEST, false},
     };
     for (const auto& row : cases) {
         CSettings& settings = m_application.Settings();
@@ -65,5 +65,22 @@ TEST_F(WindowPlacement, NeverIsWhereNobodySeesIt) {
         const QRect before = m_window.geometry();
         EXPECT_EQ(RestoreWindowRect(m_window, "Camera", RectNames("Window")), row.isGood) << row.x << " " << row.width;
         EXPECT_EQ(m_window.geometry() == before, !row.isGood);
+        EXPECT_TRUE(screen.contains(m_window.geometry()));
     }
+}
+
+TEST_F(WindowPlacement, AWindowFromALargerScreenFitsThisOne) {
+    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    m_window.setGeometry(60, 50, screen.width() + 434, screen.height() + 212);
+    SaveWindowRect(m_window, "Camera", RectNames("Window"));
+    EXPECT_TRUE(RestoreWindowRect(m_window, "Camera", RectNames("Window")));
+    EXPECT_TRUE(screen.contains(m_window.geometry()));
+    EXPECT_EQ(m_window.width(), screen.width());
+    EXPECT_GT(m_window.geometry().top(), screen.top()) << "its title needs room too";
+
+    m_window.setGeometry(screen.right() - 100, screen.bottom() - 100, 300, 300);
+    SaveWindowPosition(m_window, "Properties", "Voltages");
+    EXPECT_TRUE(RestoreWindowPosition(m_window, "Properties", "Voltages"));
+    EXPECT_TRUE(screen.contains(m_window.geometry()));
+    EXPECT_EQ(m_window.size(), QSize(300, 300));
 }
