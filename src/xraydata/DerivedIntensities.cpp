@@ -7,6 +7,7 @@
 #include "xraydata/XRayDatabase.h"
 
 #include <algorithm>
+#include <cmath>
 
 void ComputePPlIntensities(std::span<TCharacterLine> linesOfElement) {
     for (TCharacterLine& line : linesOfElement) {
@@ -71,6 +72,9 @@ static TStatus RecomputeElement(CDatabase& database, TReferenceData& data, const
             continue;
         const double usual = IntensityIn(data.Usual, record);
         const double light = IntensityIn(data.Light, record);
+        // The data sets could no longer be loaded with such a number.
+        if (!std::isfinite(usual) || !std::isfinite(light))
+            return MakeError(IDS_LINE_INTENSITY_NOT_FINITE, ElementSymbol(number), record.Line);
         if (record.NewIntensityUsual == usual && record.NewIntensityLight == light)
             continue;
         record.NewIntensityUsual = usual;
