@@ -72,7 +72,7 @@ static void SetUpFpaSpectrum(TFpaSpectrum& target, ECondition condition, const T
     target.PathAbsorber = GetPathAbsorber(spectrum, settings.baroCorrection, *task.profile);
 }
 
-TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
+TStatus AddPlainAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
                             const TProcessingSettings& settings, const TAnalysisTask& task) {
     const TAnalysisConditionTask& block = task.For(condition);
     if (!block.dataSet)
@@ -87,8 +87,15 @@ TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondi
     target.DataSet = &part.dataSet;
     target.EscapeSum = block.escapeSum;
     target.StripFactor = settings.For(condition).backgroundDetection;
-    SetUpFpaSpectrum(target, condition, settings, task);
     return {};
+}
+
+TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
+                            const TProcessingSettings& settings, const TAnalysisTask& task) {
+    TStatus added = AddPlainAnalysisSpectrum(job, spectrum, condition, settings, task);
+    if (added)
+        SetUpFpaSpectrum(job.input.Spectra.back(), condition, settings, task);
+    return added;
 }
 
 // In a pair the light spectrum measures the elements with low lines.

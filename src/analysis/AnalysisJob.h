@@ -37,6 +37,9 @@ TSpectrum FillSpectrumFromDocument(const CAnalysisDocument& document);
 // X-ray data for the condition.
 TStatus AddAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
                             const TProcessingSettings& settings, const TAnalysisTask& task);
+// The same with the data set alone: the background is found in the spectrum itself, and nothing is corrected.
+TStatus AddPlainAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
+                                 const TProcessingSettings& settings, const TAnalysisTask& task);
 // Adds the elements, each with the spectrum that it is measured in, and the balance, the associations and the links of
 // a pair. Call it after all spectra have been added.
 void AddAnalysisElements(TAnalysisJob& job, const TElementList& elements, const TProcessingSettings& settings,

@@ -28,6 +28,10 @@ bool ReadElementsFromProduct(const CSettings& settings) {
     return settings.GetInt(SECTION, "PtFromProduct", true) != 0;
 }
 
+TStatus WriteElementsFromProduct(CSettings& settings, bool fromProduct) {
+    return settings.SetInt(SECTION, "PtFromProduct", fromProduct);
+}
+
 static void Remember(CSettings& settings, const char* name, int32_t value) {
     if (settings.GetInt(SECTION, TViewSettings::AUTO_SAVE, true) != 0 && settings.GetInt(SECTION, name, -1) != value)
         (void)settings.SetInt(SECTION, name, value);

@@ -10,6 +10,7 @@ bool ReadSubtractBackground(const CSettings& settings);
 bool ReadComparisonDisplay(const CSettings& settings);
 // Whether new documents take the marked elements of the active product, rather than the program's selection.
 bool ReadElementsFromProduct(const CSettings& settings);
+TStatus WriteElementsFromProduct(CSettings& settings, bool fromProduct);
 
 // These two write only while the user wants switches to be remembered. A failure loses no more than a default.
 void RememberDefaultDrawMode(CSettings& settings, EDrawMode mode);

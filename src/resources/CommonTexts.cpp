@@ -5,6 +5,11 @@
 
 static constexpr TTextResource TEXTS[] = {
     {IDS_FILE_NOT_SAVED, "The file \"%s\" could not be saved.\n%s"},
+    {IDS_FILE_NOT_READ, "The file \"%s\" could not be read.\n%s"},
+    {IDS_FILE_NOT_WRITTEN, "The file \"%s\" could not be written.\n%s"},
+    {IDS_VALUE_NOT_VALID, "This value is not valid here."},
+    {IDS_CONDITION_LIGHT, "light elements"},
+    {IDS_CONDITION_MAIN, "main conditions"},
     {IDS_DATABASE_COPY_CREATED,
      "The new product has its own copy of the reference database. Changes to its data do not affect other "
      "products."},

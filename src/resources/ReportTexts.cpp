@@ -18,7 +18,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_REPORT_ATOMIC_NUMBER, "Z"},
     {IDS_REPORT_SERIES, "Series"},
     {IDS_REPORT_INTENSITY, "Intensity"},
-    {IDS_REPORT_VALUE, "Value"},
     {IDS_ACCEPTED_VALUES, "Accepted values"},
     {IDS_REPORT_ALLOY, "Grade"},
     {IDS_REPORT_ELEMENT_VERDICT, "Verdict"},

@@ -10,6 +10,8 @@ const CResourceLibrary& WyvRes() {
                  AnalysisTexts,
                  AppTexts,
                  CommandTexts,
+                 CalibrationTexts,
+                 PeriodicTexts,
                  DeviceTexts,
                  DocumentTexts,
                  ProductTexts,

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "calibration/PeakPicture.h"
+#include "calibration/PeakShape.h"
+
+#include <array>
+#include <optional>
+
+// The energy and width scales of a spectrum as straight lines through two peaks that the user has picked.
+
+// The Gaussian through positive values, from a first guess of its centre and width. None when the guess has no width,
+// when the values are no peak, or when the centre leaves them.
+std::optional<TGaussianPeak> FitCalibrationPeak(std::span<const double> values, double centre, double width,
+                                                double fwhmFactor);
+// How far from a given channel a peak and its flanks are sought.
+constexpr int CALIBRATION_PEAK_REACH = 30;
+
+// The full width at half maximum at 5.89 keV, by which detectors are compared; keV.
+double CalibrationResolution(const TSpectrumCalibration& calibration);
+
+struct TPickedPeaks {
+    std::array<TGaussianPeak, 2> peaks;
+    // It leaves the peaks the energies that they have on the spectrum's own scale.
+    TSpectrumCalibration calibration;
+    CPeakPicture picture;
+};
+
+// The channels may come in any order. None when a peak is not there or too weak, or the scales make no sense.
+std::optional<TPickedPeaks> CalibrateFromTwoPickedPeaks(const TSpectrum& spectrum, double stripFactor, double channel1,
+                                                        double channel2);
+
+// With the true energies of both peaks, keV. None when no spectrum could be processed with the result.
+std::optional<TSpectrumCalibration> CalibrateFromEnteredEnergies(const std::array<TGaussianPeak, 2>& peaks,
+                                                                 double energy1, double energy2);

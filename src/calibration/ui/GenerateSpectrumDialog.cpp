@@ -1,0 +1,126 @@
+#include "calibration/ui/GenerateSpectrumDialog.h"
+
+#include "alloys/CompositionText.h"
+#include "calibration/Ids.h"
+#include "common/Ids.h"
+#include "common/Numbers.h"
+#include "common/ui/BalloonMsg.h"
+#include "periodic/Ids.h"
+#include "periodic/ui/PeriodicTable.h"
+#include "platform/ui/SafeFileDialog.h"
+#include "products/ProductSession.h"
+#include "services/Changes.h"
+
+#include <QTreeWidget>
+
+static constexpr const char* SECTION = "GenerateSpectrum";
+static constexpr const char* LAST_COMPOSITION = "lastComposition";
+static constexpr const char* LAST_FACTOR = "lastFactor";
+static constexpr const char* LAST_FILE = "lastFile";
+
+static std::string FactorText(double factor) {
+    return FormatScientific(factor, 1);
+}
+
+CGenerateSpectrumDialog::CGenerateSpectrumDialog(QWidget* parent, const TServices& services, std::string_view title,
+                                                 TSyntheticSample& sample)
+    : CDialog(IDD_GENERATE_SPECTRUM, parent), m_services(services), m_sample(sample),
+      m_grid(*Control<QTreeWidget>(IDC_SYNTHETIC_LIST),
+             {.caption = LoadText(IDS_COLUMN_CONCENTRATION) + ", %",
+              .scale = 100,
+              .valueMessage = IDS_BAD_CONCENTRATION,
+              .label = [this](int32_t number) { return GetElementLabel(m_services, number); }}) {
+    SetText(IDC_SYNTHETIC_TITLE, title);
+    if (const auto composition = ParseCompositionText(services.settings.GetText(SECTION, LAST_COMPOSITION)))
+        m_grid.Fill(*composition);
+    ShowFactor(ParseDouble(services.settings.GetText(SECTION, LAST_FACTOR)));
+
+    OnCommand(IDC_SYNTHETIC_CHOOSE, [this] { ChooseFromTable(); });
+    OnCommand(IDC_SYNTHETIC_LOAD, [this] { Load(); });
+    OnCommand(IDC_SYNTHETIC_SAVE, [this] { Save(); });
+    OnCommand(IDC_SYNTHETIC_NO_BACKGROUND, [this] { StopSubtractingBackground(); });
+}
+
+// The field shows two digits; left alone, it stands for all of them.
+std::optional<double> CGenerateSpectrumDialog::ReadFactor() const {
+    const std::string text(TrimText(GetText(IDC_SYNTHETIC_FACTOR)));
+    const std::optional<double> factor = text == FactorText(m_factor) ? m_factor : ParseDouble(text);
+    return factor > 0 ? factor : std::nullopt;
+}
+
+void CGenerateSpectrumDialog::ShowFactor(std::optional<double> factor) {
+    m_factor = factor > 0 ? *factor : DEFAULT_SYNTHETIC_FACTOR;
+    SetText(IDC_SYNTHETIC_FACTOR, FactorText(m_factor));
+}
+
+std::optional<TSyntheticSample> CGenerateSpectrumDialog::ReadStrictly() {
+    const std::optional<double> factor = ReadFactor();
+    if (!factor) {
+        ShowControlError(*Control(IDC_SYNTHETIC_FACTOR), {.text = IDS_VALUE_NOT_VALID, .icon = EIcon::Stop});
+        return std::nullopt;
+    }
+    const std::optional<TElementValuePairs> composition = m_grid.ReadStrictly();
+    return composition ? std::optional(TSyntheticSample{*composition, *factor}) : std::nullopt;
+}
+
+void CGenerateSpectrumDialog::Remember(const char* name, std::string_view value) {
+    if (const TStatus stored = m_services.settings.SetText(SECTION, name, value); !stored)
+        m_services.questions.Tell({.arguments = {stored.Error().text}});
+}
+
+void CGenerateSpectrumDialog::OnOK() {
+    const std::optional<TSyntheticSample> sample = ReadStrictly();
+    if (!sample)
+        return;
+    m_sample = *sample;
+    Remember(LAST_COMPOSITION, FormatCompositionText(sample->composition));
+    Remember(LAST_FACTOR, FormatDoubleTrimmed(sample->factor, 6));
+    EndDialog(IDOK);
+}
+
+void CGenerateSpectrumDialog::ChooseFromTable() {
+    m_services.elementSelection = ChooseElements(this, m_services, ElementsOfList(m_grid.ReadLeniently()));
+    m_grid.SetElements(m_services.elementSelection.elements);
+    ShowFactor(ReadFactor());
+    FocusOn(IDC_SYNTHETIC_LIST);
+}
+
+std::optional<std::filesystem::path> CGenerateSpectrumDialog::ChooseFile(bool toSave) {
+    CSafeFileDialog dialog(toSave ? EFileDialog::Save : EFileDialog::Open, "txt",
+                           PathFromStored(m_services.settings.GetText(SECTION, LAST_FILE)),
+                           LoadText(IDS_COMPOSITION_FILTER), this);
+    if (dialog.DoModal() != IDOK)
+        return std::nullopt;
+    Remember(LAST_FILE, dialog.GetPathName().string());
+    return dialog.GetPathName();
+}
+
+void CGenerateSpectrumDialog::Load() {
+    const std::optional<std::filesystem::path> path = ChooseFile(false);
+    if (!path)
+        return;
+    if (const auto composition = LoadCompositionFile(*path)) {
+        m_grid.Fill(*composition);
+        ShowFactor(ReadFactor());
+    } else {
+        m_services.questions.Tell({IDS_FILE_NOT_READ, {path->string(), composition.Error().text}});
+    }
+}
+
+void CGenerateSpectrumDialog::Save() {
+    const std::optional<TSyntheticSample> sample = ReadStrictly();
+    const std::optional<std::filesystem::path> path = sample ? ChooseFile(true) : std::nullopt;
+    if (!path)
+        return;
+    if (const TStatus saved = SaveCompositionFile(*path, sample->composition); !saved)
+        m_services.questions.Tell({IDS_FILE_NOT_WRITTEN, {path->string(), saved.Error().text}});
+}
+
+void CGenerateSpectrumDialog::StopSubtractingBackground() {
+    if (m_services.questions.Ask({IDS_ASK_STOP_SUBTRACTING}, EButtons::OkCancel) != EAnswer::Ok)
+        return;
+    if (CProduct* product = m_services.products.Registry().ActiveProduct())
+        for (const ECondition condition : {ECondition::Main, ECondition::Light})
+            product->Settings().SetEnum(ESetting::BgSubtract, EBgSubtract::None, condition);
+    Q_EMIT m_services.changes.Processing();
+}

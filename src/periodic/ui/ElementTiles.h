@@ -1,0 +1,18 @@
+#pragma once
+
+#include "common/Elements.h"
+#include "common/ui/ElBut.h"
+
+#include <array>
+
+// The buttons of all elements in their places, with the numbers of the groups and periods around them.
+class CElementTiles : public QWidget {
+  public:
+    CElementTiles(CElButtonHandler& handler, const QColor& selectedColor);
+
+    // Null for a number that is not in the table.
+    CElBut* Button(int32_t number) const;
+
+  private:
+    std::array<CElBut*, ELEMENT_COUNT> m_buttons{};
+};

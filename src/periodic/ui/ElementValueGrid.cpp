@@ -1,0 +1,89 @@
+#include "periodic/ui/ElementValueGrid.h"
+
+#include "common/Numbers.h"
+#include "common/ui/BalloonMsg.h"
+#include "common/ui/HotEdit.h"
+#include "periodic/EditorFields.h"
+#include "periodic/Ids.h"
+#include "platform/Resources.h"
+#include "platform/ui/QtText.h"
+#include "xraydata/Symbols.h"
+
+#include <QHeaderView>
+
+static constexpr int MOST_DECIMALS = 6;
+
+CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns columns)
+    : m_list(list), m_editor(new CHotEdit(list)), m_columns(std::move(columns)) {
+    if (!m_columns.label)
+        m_columns.label = ElementSymbol;
+    QStringList titles{QtText(LoadText(IDS_COLUMN_ELEMENT)), QtText(m_columns.caption)};
+    std::vector<int> editable{COLUMN_VALUE};
+    if (HasSecondColumn()) {
+        titles << QtText(LoadText(IDS_COLUMN_UNCERTAINTY));
+        editable.push_back(COLUMN_SECOND_VALUE);
+    }
+    list.setHeaderLabels(titles);
+    list.setAlternatingRowColors(true);
+    list.header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    list.header()->setStretchLastSection(true);
+    QObject::connect(m_editor, &CHotEdit::Activated, m_editor,
+                     [editor = m_editor, editable](QTreeWidgetItem* row, int column) {
+                         editor->Edit(*row, ChooseColumn(column, editable));
+                     });
+}
+
+std::string CElementValueGrid::CellText(double value, EColumn column) const {
+    if (column == COLUMN_SECOND_VALUE && value == 0)
+        return {};
+    const double shown = value * m_columns.scale;
+    return m_columns.decimals < 0 ? FormatDoubleTrimmed(shown, MOST_DECIMALS)
+                                  : FormatDoubleFixed(shown, m_columns.decimals);
+}
+
+void CElementValueGrid::Fill(const TElementValuePairs& values) {
+    m_editor->Cancel();
+    m_filled = values;
+    m_list.clear();
+    for (const auto& [number, value, secondValue] : values)
+        new QTreeWidgetItem(&m_list, {QtText(m_columns.label(number)), QtText(CellText(value, COLUMN_VALUE)),
+                                      QtText(CellText(secondValue, COLUMN_SECOND_VALUE))});
+    m_list.setCurrentItem(m_list.topLevelItem(0));
+}
+
+void CElementValueGrid::SetElements(const TElementList& elements) {
+    const TElementValuePairs former = ReadLeniently();
+    const TElementList formerElements = ElementsOfList(former);
+    Fill(ListForElements(elements, former));
+    for (int row = 0; row < m_list.topLevelItemCount(); ++row)
+        if (!ElementListContains(formerElements, elements[row]))
+            m_list.topLevelItem(row)->setText(COLUMN_VALUE, {});
+}
+
+// `value` comes as it was filled in.
+bool CElementValueGrid::ReadCell(int row, EColumn column, double& value, bool strictly) const {
+    QTreeWidgetItem& item = *m_list.topLevelItem(row);
+    const std::string text = item.text(column).trimmed().toStdString();
+    const std::optional<double> number = text.empty() ? 0 : ParseNonNegative(text);
+    if (!number || text != CellText(value, column))
+        value = number.value_or(0) / m_columns.scale;
+    if (number || !strictly)
+        return true;
+    const int message = column == COLUMN_VALUE ? m_columns.valueMessage : m_columns.secondValueMessage;
+    ShowListCellError(m_list, item, column, {message, {m_columns.label(m_filled[row].number)}, EIcon::Stop});
+    return false;
+}
+
+std::optional<TElementValuePairs> CElementValueGrid::Read(bool strictly) {
+    m_editor->Commit();
+    TElementValuePairs values = m_filled;
+    for (int row = 0; row < std::ssize(values); ++row) {
+        if (!ReadCell(row, COLUMN_VALUE, values[row].value, strictly))
+            return std::nullopt;
+        if (!HasSecondColumn())
+            values[row].secondValue = 0;
+        else if (!ReadCell(row, COLUMN_SECOND_VALUE, values[row].secondValue, strictly))
+            return std::nullopt;
+    }
+    return values;
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "common/ui/ElBut.h"
+#include "periodic/ReferenceEditor.h"
+#include "platform/ui/Dialog.h"
+#include "services/Services.h"
+
+class CElementTiles;
+class QTreeWidget;
+class QTreeWidgetItem;
+
+// Where users choose elements, look up the reference data of one of them and, with the right, correct those data.
+// Corrections are stored at once, so there is nothing to cancel: however the dialog is closed, the caller's record has
+// the new selection and tells what was changed. The program's own selection is left to the caller.
+class CPeriodicTable : public CDialog, public CElButtonHandler {
+  public:
+    CPeriodicTable(QWidget* parent, const TServices& services, TElementSelection& selection);
+
+    bool IsCurrentElement(int z) const override { return z == m_current; }
+    void SetCurrentElement(int z) override;
+    bool IsElementSelected(int z) const override { return ElementListContains(m_selected, z); }
+    void SetElementSelected(int z, bool selected) override;
+    bool GetElementStranger(int z) const override { return ElementListContains(m_strangers, z); }
+
+  protected:
+    bool OnInitDialog() override;
+    void OnOK() override;
+    void OnCancel() override { OnOK(); }
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+  private:
+    // The numbers are stored in the settings.
+    enum EPanel { PANEL_LINES, PANEL_PROPERTIES, PANEL_COEFFICIENTS };
+    enum EPropertyRow { ROW_KLEAD = 7, ROW_FORMULA, ROW_COMPOUND };
+    enum ELineColumn { COLUMN_LINE, COLUMN_ENERGY, COLUMN_PROBABILITY, COLUMN_EDGE };
+
+    bool OnKey(int key);
+    void SetSelection(TElementList elements);
+    void LoadSelection();
+    void SaveSelection();
+    bool ChooseSelectionFile(bool toSave);
+    void RestoreSettings();
+    TStatus StoreSettings();
+    void FinishEditing();
+    bool Report(const TStatus& status);
+
+    // PeriodicTablePanels.cpp
+    EPanel Panel() const;
+    void UpdateControls();
+    void ReadElement();
+    void ShowElementInfo();
+    void ShowProperties();
+    void ShowCoefficients();
+    void ShowLines();
+
+    // PeriodicTableEditing.cpp
+    void ConnectEditing();
+    void ToggleLineUse(int32_t key, bool use);
+    void EditLine(int32_t key);
+    void EditProperty(int row);
+    void EditAssociatedCompound();
+    void EditKlead();
+    void ApplyCoefficients();
+    void ToggleStranger();
+
+    TServices m_services;
+    TElementSelection& m_selection;
+    CReferenceEditor m_editor;
+    CElementTiles* m_tiles;
+    QTreeWidget& m_lines;
+    QTreeWidget& m_properties;
+    std::string m_strangerLabel;
+
+    TElementList m_selected; // ascending
+    TElementList m_strangers;
+    int32_t m_current = 0; // 0: none
+    TElementData m_element;
+};
+
+// Runs the table with these elements selected, and with the file name of the program's selection.
+TElementSelection ChooseElements(QWidget* parent, const TServices& services, const TElementList& elements);
+
+// Lets the user change a list of elements; what was chosen also becomes the program's selection. True when the list
+// holds other elements than before. It then is in ascending order, with at most `limit` of them; entries that the table
+// cannot show stay at its end.
+bool EditElementListInPeriodicTable(QWidget* parent, const TServices& services, TElementList& list,
+                                    size_t limit = ELEMENT_LIST_LIMIT);

@@ -1,0 +1,121 @@
+#include "periodic/ui/PeriodicTable.h"
+
+#include "common/FindBy.h"
+#include "common/ui/BalloonMsg.h"
+#include "periodic/Ids.h"
+#include "periodic/ui/ElementTiles.h"
+#include "periodic/ui/ReferenceDialogs.h"
+#include "services/AccessRights.h"
+#include "xraydata/Symbols.h"
+
+#include <QTreeWidget>
+
+// The editors refill the lists, so they open only after a list has finished with the click.
+void CPeriodicTable::ConnectEditing() {
+    const auto later = [this](auto work) { QMetaObject::invokeMethod(this, work, Qt::QueuedConnection); };
+    const auto keyOf = [](const QTreeWidgetItem* row) { return row->data(COLUMN_LINE, Qt::UserRole).toInt(); };
+    connect(&m_lines, &QTreeWidget::itemChanged, this, [=, this](QTreeWidgetItem* row) {
+        later([this, key = keyOf(row), use = row->checkState(COLUMN_LINE) == Qt::Checked] { ToggleLineUse(key, use); });
+    });
+    connect(&m_lines, &QTreeWidget::itemDoubleClicked, this,
+            [=, this](QTreeWidgetItem* row) { later([this, key = keyOf(row)] { EditLine(key); }); });
+    connect(&m_properties, &QTreeWidget::doubleClicked, this,
+            [=, this](const QModelIndex& cell) { later([this, row = cell.row()] { EditProperty(row); }); });
+    OnCommand(IDC_PERIODIC_APPLY, [this] { ApplyCoefficients(); });
+    OnCommand(IDC_PERIODIC_STRANGER, [this] { ToggleStranger(); });
+}
+
+void CPeriodicTable::ToggleLineUse(int32_t key, bool use) {
+    if (m_services.rights.CheckXrayDbRight() && Report(m_editor.SetLineUse(key, use)))
+        ReadElement();
+    ShowLines();
+}
+
+void CPeriodicTable::EditLine(int32_t key) {
+    if (!m_services.rights.CheckXrayDbRight())
+        return;
+    const TXrayRecord* line = FindBy(m_element.lines, &TXrayRecord::Xkey, key);
+    if (!line)
+        return;
+    const std::string copyName = NewLineName(line->Line, m_element.lines);
+    const auto titleOf = [this](const std::string& name) {
+        return SafeFormat("%s-%s", ElementSymbol(m_current), name);
+    };
+    TLineValues values = ValuesOfLine(*line);
+    const TLineOriginal* original = m_editor.FindLineOriginal(key);
+    CXRayLineEditDialog dialog(this, titleOf(line->Line), IsAddedLine(line->Line), titleOf(copyName), values,
+                               original ? *original : values);
+
+    TResult<int32_t> added = 0;
+    switch (dialog.DoModal()) {
+    case IDOK:
+        Report(m_editor.SetLineValues(values));
+        break;
+    case ID_XRAY_LINE_COPY:
+        if (added = m_editor.AddLine(copyName, values); !added)
+            Report(added.Error());
+        break;
+    case ID_XRAY_LINE_DELETE:
+        Report(m_editor.RemoveLine(key));
+        break;
+    default:
+        return;
+    }
+    ReadElement();
+    ShowLines();
+    if (const TXrayRecord* copy = added ? FindBy(m_element.lines, &TXrayRecord::Xkey, *added) : nullptr)
+        m_lines.scrollToItem(m_lines.topLevelItem(static_cast<int>(copy - m_element.lines.data())));
+}
+
+void CPeriodicTable::EditProperty(int row) {
+    if (row < ROW_KLEAD || !m_element.properties || !m_services.rights.CheckXrayDbRight())
+        return;
+    if (row == ROW_KLEAD)
+        EditKlead();
+    else
+        EditAssociatedCompound();
+    ReadElement();
+    ShowProperties();
+}
+
+void CPeriodicTable::EditAssociatedCompound() {
+    std::string name = m_element.properties->AssocPrint;
+    std::string formula = m_element.properties->AssocGrossFormula;
+    if (COxideEditDialog(this, m_editor, m_current, name, formula).DoModal() == IDOK)
+        Report(m_editor.SetCompound(m_current, name, formula));
+}
+
+void CPeriodicTable::EditKlead() {
+    bool byKSeries = m_element.properties->Klead;
+    if (CKleadEditDialog(this, m_current, byKSeries, m_element.lines).DoModal() == IDOK)
+        Report(m_editor.SetKlead(m_current, byKSeries));
+}
+
+void CPeriodicTable::ApplyCoefficients() {
+    if (!m_element.properties || !m_services.rights.CheckXrayDbRight())
+        return;
+    const bool hasStrangerValue = m_current == LIGHT_BALANCE || IsChecked(IDC_PERIODIC_STRANGER);
+    const auto coefficient =
+        ReadCoefficient(GetText(IDC_PERIODIC_COEFFICIENT), m_element.properties->ConcentrationCoeff);
+    const auto stranger =
+        hasStrangerValue ? ReadCoefficient(GetText(IDC_PERIODIC_STRANGER_VALUE), m_element.properties->Stranger) : 0;
+    if (!coefficient || !stranger) {
+        ShowControlError(*Control(coefficient ? IDC_PERIODIC_STRANGER_VALUE : IDC_PERIODIC_COEFFICIENT),
+                         {.text = IDS_NEED_NUMBER_FROM_ZERO, .icon = EIcon::Stop});
+        return;
+    }
+    if (!Report(m_editor.SetCoefficients(m_current, *coefficient, *stranger)))
+        return;
+    std::erase(m_strangers, m_current);
+    if (IsStranger(m_current, *stranger))
+        m_strangers.push_back(m_current);
+    m_tiles->Button(m_current)->update();
+    ReadElement();
+    ShowCoefficients();
+    UpdateControls();
+}
+
+void CPeriodicTable::ToggleStranger() {
+    SetText(IDC_PERIODIC_STRANGER_VALUE, CoefficientText(IsChecked(IDC_PERIODIC_STRANGER) ? 1 : 0));
+    UpdateControls();
+}
