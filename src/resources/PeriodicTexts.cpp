@@ -19,6 +19,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ANALYTICAL_SERIES, "Analytical series"},
     {IDS_COMPOUND_FORMULA, "Formula of the compound"},
     {IDS_COMPOUND_NAME, "Name of the compound"},
+    {IDS_STRANGER_COEFFICIENT, "In the othe&r spectrum:"},
     {IDS_BALANCE_ATOMIC_NUMBER, "Atomic &number of the balance:"},
     {IDS_UNIT_KEV, "keV"},
 

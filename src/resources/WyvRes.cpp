@@ -24,7 +24,9 @@ const CResourceLibrary& WyvRes() {
              })
             result.AddTexts(texts);
         for (const auto& dialogs : {
+                 CalibrationDialogs,
                  CommonDialogs,
+                 PeriodicDialogs,
                  ProductDialogs,
                  ProfileDialogs,
              })
@@ -37,6 +39,7 @@ const CResourceLibrary& WyvRes() {
              })
             result.AddPictures(pictures);
         result.AddMenus(Menus);
+        result.AddMenus(PeriodicMenus);
         result.AddAccelerators(KeyTables);
         result.AddToolbars(Toolbars);
         return result;

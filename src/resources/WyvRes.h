@@ -6,7 +6,9 @@
 const CResourceLibrary& WyvRes();
 
 // Its tables, one file for each subsystem.
+extern const std::span<const TDialogResource> CalibrationDialogs;
 extern const std::span<const TDialogResource> CommonDialogs;
+extern const std::span<const TDialogResource> PeriodicDialogs;
 extern const std::span<const TDialogResource> ProductDialogs;
 extern const std::span<const TDialogResource> ProfileDialogs;
 extern const std::span<const TPictureResource> AppPictures;
@@ -32,5 +34,6 @@ extern const std::span<const TTextResource> XrayDataTexts;
 
 // Of the main window.
 extern const std::span<const TMenuResource> Menus;
+extern const std::span<const TMenuResource> PeriodicMenus;
 extern const std::span<const TAcceleratorResource> KeyTables;
 extern const std::span<const TToolbarResource> Toolbars;

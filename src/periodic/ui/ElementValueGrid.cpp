@@ -24,7 +24,6 @@ CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns col
         editable.push_back(COLUMN_SECOND_VALUE);
     }
     list.setHeaderLabels(titles);
-    list.setAlternatingRowColors(true);
     list.header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list.header()->setStretchLastSection(true);
     QObject::connect(m_editor, &CHotEdit::Activated, m_editor,

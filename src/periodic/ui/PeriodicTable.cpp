@@ -25,8 +25,7 @@ CPeriodicTable::CPeriodicTable(QWidget* parent, const TServices& services, TElem
       m_editor(services.products.Database()),
       m_tiles(Place(IDC_PERIODIC_TILES,
                     new CElementTiles(*this, ReadDisplayColors(services.settings)[EDisplayColor::SelectedElement]))),
-      m_lines(*Control<QTreeWidget>(IDC_PERIODIC_LINES)), m_properties(*Control<QTreeWidget>(IDC_PERIODIC_PROPERTIES)),
-      m_strangerLabel(GetText(IDC_PERIODIC_STRANGER_LABEL)) {
+      m_lines(*Control<QTreeWidget>(IDC_PERIODIC_LINES)), m_properties(*Control<QTreeWidget>(IDC_PERIODIC_PROPERTIES)) {
     selection.selectionChanged = selection.linesEdited = selection.chemistryEdited = false;
 
     for (const int id : {IDC_PERIODIC_SHOW_LINES, IDC_PERIODIC_SHOW_PROPERTIES, IDC_PERIODIC_SHOW_COEFFICIENTS})

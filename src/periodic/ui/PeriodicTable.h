@@ -69,7 +69,6 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     CElementTiles* m_tiles;
     QTreeWidget& m_lines;
     QTreeWidget& m_properties;
-    std::string m_strangerLabel;
 
     TElementList m_selected; // ascending
     TElementList m_strangers;

@@ -8,7 +8,6 @@
 #include "xraydata/Symbols.h"
 
 #include <QScrollBar>
-#include <QStackedWidget>
 #include <QTreeWidget>
 
 // The database holds lower ones for what is not known.
@@ -35,8 +34,8 @@ CPeriodicTable::EPanel CPeriodicTable::Panel() const {
 }
 
 void CPeriodicTable::UpdateControls() {
-    Control<QStackedWidget>(IDC_PERIODIC_ELEMENT)->setCurrentIndex(m_current == 0 ? 0 : 1);
-    Control<QStackedWidget>(IDC_PERIODIC_PANELS)->setCurrentIndex(Panel());
+    SetIndex(IDC_PERIODIC_ELEMENT, m_current == 0 ? 0 : 1);
+    SetIndex(IDC_PERIODIC_PANELS, Panel());
     const bool isBalance = m_current == LIGHT_BALANCE;
     Show({IDC_PERIODIC_STRANGER}, !isBalance);
     Show({IDC_PERIODIC_STRANGER_LABEL, IDC_PERIODIC_STRANGER_VALUE}, isBalance || IsChecked(IDC_PERIODIC_STRANGER));
@@ -90,8 +89,8 @@ void CPeriodicTable::ShowProperties() {
 
 void CPeriodicTable::ShowCoefficients() {
     const std::optional<TChemicalProperties>& element = m_element.properties;
-    SetText(IDC_PERIODIC_STRANGER_LABEL,
-            m_current == LIGHT_BALANCE ? LoadText(IDS_BALANCE_ATOMIC_NUMBER) : m_strangerLabel);
+    SetCaption(IDC_PERIODIC_STRANGER_LABEL,
+               LoadText(m_current == LIGHT_BALANCE ? IDS_BALANCE_ATOMIC_NUMBER : IDS_STRANGER_COEFFICIENT));
     SetText(IDC_PERIODIC_COEFFICIENT, element ? CoefficientText(element->ConcentrationCoeff) : "");
     SetText(IDC_PERIODIC_STRANGER_VALUE, element ? CoefficientText(element->Stranger) : "");
     SetChecked(IDC_PERIODIC_STRANGER, element && IsStranger(m_current, element->Stranger));
@@ -106,8 +105,6 @@ void CPeriodicTable::ShowLines() {
         rows << row;
         row->setData(COLUMN_LINE, Qt::UserRole, line.Xkey);
         row->setCheckState(COLUMN_LINE, line.Use ? Qt::Checked : Qt::Unchecked);
-        for (const int column : {COLUMN_ENERGY, COLUMN_PROBABILITY, COLUMN_EDGE})
-            row->setTextAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
 
         if (!line.Use) {
             for (int column = COLUMN_LINE; column <= COLUMN_EDGE; ++column)

@@ -94,8 +94,8 @@ CKleadEditDialog::CKleadEditDialog(QWidget* parent, int32_t number, bool& byKSer
     SetText(IDC_KLEAD_TITLE, SafeFormat(GetText(IDC_KLEAD_TITLE), ElementSymbol(number)));
     for (const auto& [id, series] : {std::pair(IDC_KLEAD_K, SERIES_K), {IDC_KLEAD_L, SERIES_L}})
         if (const auto range = EnergyRangeOfSeries(lines, series))
-            SetText(id, SafeFormat("%s (%.3f - %.3f %s)", GetText(id), range->first, range->second,
-                                   LoadText(IDS_UNIT_KEV)));
+            SetCaption(id, SafeFormat("&%s (%.3f - %.3f %s)", GetText(id), range->first, range->second,
+                                      LoadText(IDS_UNIT_KEV)));
     SetChecked(byKSeries ? IDC_KLEAD_K : IDC_KLEAD_L, true);
 }
 

@@ -1,0 +1,98 @@
+#include "calibration/ui/CalibrationCommands.h"
+
+#include "analysis/Ids.h"
+#include "calibration/DocumentAdjustment.h"
+#include "calibration/EscapeAndSum.h"
+#include "calibration/Ids.h"
+#include "calibration/LineShares.h"
+#include "calibration/ui/CalibrationWindows.h"
+#include "calibration/ui/GenerateSpectrumDialog.h"
+#include "common/Ids.h"
+#include "common/ui/BalloonMsg.h"
+#include "document/OpenSpectra.h"
+#include "document/WyvDoc.h"
+#include "platform/Ids.h"
+#include "platform/ui/Application.h"
+#include "platform/ui/NoticeDialogs.h"
+#include "products/ProductSession.h"
+#include "services/AccessRights.h"
+#include "services/CommandIds.h"
+#include "services/Notices.h"
+
+static constexpr size_t FEWEST_CALIBRATION_ELEMENTS = 2;
+
+CCalibrationCommands::CCalibrationCommands(const TServices& services, COpenSpectra& spectra)
+    : m_services(services), m_spectra(spectra) {
+    for (const auto& [id, kind] : {std::pair(ID_ANALYSE_AUTOMATICALLY, EResultKind::Automatic),
+                                   {ID_ANALYSE_MARKED_ELEMENTS, EResultKind::MarkedElements},
+                                   {ID_ANALYSE_BY_CALIBRATION, EResultKind::Calibration}})
+        OnSpectrumCommand(
+            id, [kind = kind](CWyvDoc& document) { document.ShownResult().ToggleResult(kind, true); },
+            [kind = kind](const CWyvDoc& document) {
+                const CShownResult& shown = document.ShownResult();
+                return TCommandState{.enabled = shown.CanShowResult(kind), .checked = shown.Kind() == kind};
+            });
+
+    // The document may close while the user is asked for a password.
+    const auto withRight = [this](auto work) {
+        return [this, work](CWyvDoc& document) {
+            const CStillOpen stillOpen(document);
+            if (m_services.rights.CheckCalibrationRight() && stillOpen)
+                work(document);
+        };
+    };
+    OnSpectrumCommand(
+        ID_CALIBRATE_AUTOMATICALLY,
+        withRight([](CWyvDoc& document) { CalibrateFromSelectedElements(Application().FrontWindow(), document); }),
+        [this](const CWyvDoc& document) {
+            return TCommandState{document.HasSpectrum() && !document.IsAcquiring() &&
+                                 m_services.elementSelection.elements.size() >= FEWEST_CALIBRATION_ELEMENTS};
+        });
+    OnSpectrumCommand(ID_ADJUST_ESCAPE_AND_SUM, withRight([this](const CWyvDoc& document) {
+                          AdjustEscapeAndSumCoefficients(m_services, document);
+                      }),
+                      [](const CWyvDoc& document) { return TCommandState{document.HasSpectrum()}; });
+    OnSpectrumCommand(
+        ID_ADJUST_COEFFICIENTS, [this](CWyvDoc& document) { AdjustCoefficients(document); },
+        [](const CWyvDoc& document) { return TCommandState{CanAdjustACCoefficients(document)}; });
+    OnSpectrumCommand(
+        ID_LINE_INTENSITY_SHARES, [this](CWyvDoc& document) { ShowLineIntensityShares(m_services, document); },
+        [](const CWyvDoc&) { return TCommandState{}; });
+    OnSpectrumCommand(
+        ID_SYNTHETIC_SPECTRUM, [this](CWyvDoc& document) { GenerateSpectrum(document); },
+        [](const CWyvDoc& document) { return TCommandState{!document.IsAcquiring()}; });
+
+    connect(&spectra, &COpenSpectra::CommandPosted, this,
+            [this](CWyvDoc*, int outcome) { ShowAdjustmentOutcome(outcome); });
+}
+
+void CCalibrationCommands::OnSpectrumCommand(int id, std::function<void(CWyvDoc&)> handler, TRule rule) {
+    OnCommand(
+        id, [this, handler] { handler(*m_spectra.Active()); },
+        [this, rule] { return m_spectra.Active() ? rule(*m_spectra.Active()) : TCommandState{.enabled = false}; });
+}
+
+void CCalibrationCommands::AdjustCoefficients(CWyvDoc& document) {
+    const CStillOpen stillOpen(document);
+    CDoNotShowAgainDialog question(Application().FrontWindow(), IDD_DO_NOT_SHOW_QUESTION,
+                                   {.text = IDS_CONFIRM_AC_ADJUSTMENT, .icon = EIcon::Information},
+                                   "ac_to_be_performed", false);
+    if (question.DoModal() == IDOK && stillOpen)
+        AdjustACCoefficients(document);
+}
+
+void CCalibrationCommands::GenerateSpectrum(CWyvDoc& document) {
+    const CStillOpen stillOpen(document);
+    TSyntheticSample sample;
+    const std::string title = SyntheticSpectrumTitle(m_services.products.Registry().ActiveSettings());
+    if (CGenerateSpectrumDialog(Application().FrontWindow(), m_services, title, sample).DoModal() == IDOK && stillOpen)
+        GenerateSyntheticSpectrum(document, sample);
+}
+
+void CCalibrationCommands::ShowAdjustmentOutcome(int outcome) {
+    if (outcome == ID_CALIBRATION_ADJUSTED)
+        return;
+    const int text =
+        outcome == ID_CALIBRATION_CHANGED_MUCH ? IDS_CALIBRATION_CHANGED_MUCH : IDS_CALIBRATION_NOT_ADJUSTED;
+    m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {.text = text, .title = BALLOON_TITLE_FIRST_LINE});
+}
