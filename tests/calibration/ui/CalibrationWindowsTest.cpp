@@ -8,8 +8,6 @@
 #include "common/Ids.h"
 #include "services/CommandIds.h"
 
-#include <QFileDialog>
-
 static double NumberIn(const CDialog& dialog, int id) {
     return ParseDouble(dialog.GetText(id)).value_or(-1);
 }
@@ -207,10 +205,7 @@ TEST_F(CalibrationWindows, PeakPropertiesShowAPeakOrSayThatThereIsNone) {
 TEST_F(CalibrationWindows, TheCompositionOfASyntheticSpectrumIsCheckedSavedAndRemembered) {
     const std::filesystem::path file = services.Folder() / "steel.txt";
     const auto useFile = [&](CDialog& dialog, int button) {
-        script.Expect<QFileDialog>([&](QFileDialog& files) {
-            files.findChild<QLineEdit*>()->setText(QtText(file.string()));
-            static_cast<QDialog&>(files).accept();
-        });
+        script.Expect(NameFile(file));
         Click(dialog, button);
     };
     script.Expect(IDD_GENERATE_SPECTRUM, [&](CDialog& dialog) {

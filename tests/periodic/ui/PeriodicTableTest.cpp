@@ -7,8 +7,6 @@
 #include "services/CommandIds.h"
 #include "xraydata/Symbols.h"
 
-#include <QFileDialog>
-
 static constexpr int32_t IRON = 26;
 
 class PeriodicTable : public testing::Test {
@@ -209,10 +207,7 @@ TEST_F(PeriodicTable, WithoutTheRightNothingChanges) {
 
 TEST_F(PeriodicTable, SavesAndLoadsSelections) {
     const auto useFile = [&](int button, const char* name) {
-        script.Expect<QFileDialog>([&](QFileDialog& dialog) {
-            dialog.findChild<QLineEdit*>()->setText(QtText((services.Folder() / name).string()));
-            static_cast<QDialog&>(dialog).accept();
-        });
+        script.Expect(NameFile(services.Folder() / name));
         Click(*table, button);
     };
     selection.elements = {IRON, 28};

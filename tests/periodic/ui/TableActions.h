@@ -5,6 +5,7 @@
 #include "periodic/Ids.h"
 #include "periodic/ui/PeriodicTable.h"
 
+#include <QFileDialog>
 #include <QLabel>
 #include <QTreeWidget>
 
@@ -14,6 +15,15 @@ inline std::function<void(CPeriodicTable&)> Toggle(TElementList elements) {
         for (const int32_t number : elements)
             table.SetElementSelected(number, !table.IsElementSelected(number));
         Click(table, IDOK);
+    };
+}
+
+// A step of a CDialogScript: the user names this file in a file dialog.
+inline std::function<void(QFileDialog&)> NameFile(std::filesystem::path file) {
+    return [file](QFileDialog& dialog) {
+        dialog.findChild<QTreeView*>()->clearSelection();
+        dialog.findChild<QLineEdit*>()->setText(QtText(file.string()));
+        static_cast<QDialog&>(dialog).accept();
     };
 }
 
