@@ -1,5 +1,6 @@
 #include "resources/WyvRes.h"
 
+#include "document/Ids.h"
 #include "platform/Commands.h"
 #include "services/CommandIds.h"
 
@@ -210,6 +211,10 @@ static constexpr TPictureResource PICTURES[] = {
     {ID_CURSOR_RIGHT_10, ICON(SCREEN LINE("M18 5v14", MINT, 1.5) LINE("M5 12h9m-3-3 3 3-3 3", WHITE, 1.6))},
     {ID_COMPARE_DISPLAY,
      ICON(SCREEN LINE("M4 18.5h2L9 6l3 12.5h8", GOLD, 1.5) LINE("M4 16h7l4-8 3 8h2", "#66d9e8", 1.5))},
+    {IDB_COMPARE_ADD, ICON(PAGE_PEAKS ADD)},
+    {IDB_COMPARE_REMOVE, ICON(PAGE_PEAKS REMOVE)},
+    {IDB_COMPARE_COMBINE, ICON(SCREEN LINE("M16 6.5H8l5 5.5-5 5.5h8", GOLD, 2))},
+    {IDB_COMPARE_PROPERTIES, ICON(GEAR)},
     {ID_COMPARE_LEGEND, ICON(SHAPE("M2.5 3.5h19v17h-19z", WHITE) LINE("M6 8h2", GOLD, 2.4) LINE("M6 12h2", BLUE, 2.4)
                                  LINE("M6 16h2", RED, 2.4) LINE("M12 8h6M12 12h6M12 16h6", SLATE, 1.4))},
 

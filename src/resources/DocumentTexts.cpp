@@ -15,6 +15,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SPECTRUM_NOT_SAVED, "The file \"%s\" could not be saved.\n%s"},
     {IDS_SAVE_SPECTRUM_QUESTION, "The spectrum \"%s\" is not saved.\nSave it now?"},
     {IDS_STOP_AND_CLOSE_QUESTION, "This spectrum is being measured.\nStop the measurement and close it?"},
+    {IDS_SPECTRUM_GONE, "A measurement has closed or replaced the spectrum meanwhile.\nNothing was changed."},
 
     // What belongs to a spectrum
     {IDS_CLEAR_ELEMENTS_QUESTION, "Clear the list of selected elements?"},

@@ -27,6 +27,7 @@ const CResourceLibrary& WyvRes() {
                  CalibrationDialogs,
                  CommonDialogs,
                  PeriodicDialogs,
+                 DocumentDialogs,
                  ProductDialogs,
                  ProfileDialogs,
              })
@@ -38,6 +39,7 @@ const CResourceLibrary& WyvRes() {
                  ViewPictures,
              })
             result.AddPictures(pictures);
+        result.AddMenus(DocumentMenus);
         result.AddMenus(Menus);
         result.AddMenus(PeriodicMenus);
         result.AddAccelerators(KeyTables);

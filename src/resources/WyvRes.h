@@ -9,6 +9,7 @@ const CResourceLibrary& WyvRes();
 extern const std::span<const TDialogResource> CalibrationDialogs;
 extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TDialogResource> PeriodicDialogs;
+extern const std::span<const TDialogResource> DocumentDialogs;
 extern const std::span<const TDialogResource> ProductDialogs;
 extern const std::span<const TDialogResource> ProfileDialogs;
 extern const std::span<const TPictureResource> AppPictures;
@@ -33,6 +34,7 @@ extern const std::span<const TTextResource> ViewTexts;
 extern const std::span<const TTextResource> XrayDataTexts;
 
 // Of the main window.
+extern const std::span<const TMenuResource> DocumentMenus;
 extern const std::span<const TMenuResource> Menus;
 extern const std::span<const TMenuResource> PeriodicMenus;
 extern const std::span<const TAcceleratorResource> KeyTables;
