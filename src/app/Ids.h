@@ -28,9 +28,10 @@ enum EAppText {
     IDS_INSTANCE_CANNOT_LISTEN = 52612,
     IDS_INSTANCE_NOT_REACHED = 52613,
     IDS_NO_DATABASE_TO_RECOMPUTE = 52614,
+    IDS_COPIES_NOT_SAVED = 52615,
 };
 
-// A window's menu, keys and icon share one number.
+// A window's menu and keys share one number.
 enum EAppFrame {
     IDR_MAIN_FRAME = 148,
     IDR_OPERATOR_FRAME = 1237,

@@ -28,6 +28,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_INSTANCE_CANNOT_LISTEN, "The program cannot make the socket at which it receives files: %s"},
     {IDS_INSTANCE_NOT_REACHED,
      "The data folder %s is in use by a program that does not answer. Another user may have started it."},
+    {IDS_COPIES_NOT_SAVED, "The program has to end, and not all unsaved spectra could be written: %s"},
 
     // Commands.
     {IDS_OPEN_SPECTRA_FILTER, "Spectra (*.wyv, *.wyl)|*.wyv;*.wyl|All files|*.*||"},

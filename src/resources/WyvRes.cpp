@@ -25,11 +25,13 @@ const CResourceLibrary& WyvRes() {
             result.AddTexts(texts);
         for (const auto& dialogs : {
                  CalibrationDialogs,
+                 AppDialogs,
                  CommonDialogs,
                  PeriodicDialogs,
                  DocumentDialogs,
                  ProductDialogs,
                  ProfileDialogs,
+                 ServicesDialogs,
              })
             result.AddDialogs(dialogs);
         for (const auto& pictures : {
@@ -44,6 +46,7 @@ const CResourceLibrary& WyvRes() {
         result.AddMenus(PeriodicMenus);
         result.AddAccelerators(KeyTables);
         result.AddToolbars(Toolbars);
+        result.AddHelpTopics(AppHelpTopics);
         return result;
     }();
     return library;

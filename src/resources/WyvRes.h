@@ -7,11 +7,13 @@ const CResourceLibrary& WyvRes();
 
 // Its tables, one file for each subsystem.
 extern const std::span<const TDialogResource> CalibrationDialogs;
+extern const std::span<const TDialogResource> AppDialogs;
 extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TDialogResource> PeriodicDialogs;
 extern const std::span<const TDialogResource> DocumentDialogs;
 extern const std::span<const TDialogResource> ProductDialogs;
 extern const std::span<const TDialogResource> ProfileDialogs;
+extern const std::span<const TDialogResource> ServicesDialogs;
 extern const std::span<const TPictureResource> AppPictures;
 extern const std::span<const TPictureResource> CommandPictures;
 extern const std::span<const TPictureResource> CommonPictures;
@@ -39,3 +41,4 @@ extern const std::span<const TMenuResource> Menus;
 extern const std::span<const TMenuResource> PeriodicMenus;
 extern const std::span<const TAcceleratorResource> KeyTables;
 extern const std::span<const TToolbarResource> Toolbars;
+extern const std::span<const THelpTopicResource> AppHelpTopics;

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "alloys/AlloyDbList.h"
+#include "app/ui/AppCommands.h"
+#include "app/ui/MainFrame.h"
+#include "app/ui/WyvApp.h"
+#include "device/DeviceManager.h"
+#include "device/ui/WaitingDlg.h"
+#include "platform/RecentFiles.h"
+#include "products/SpecStandardStore.h"
+#include "services/DataFolders.h"
+#include "services/Services.h"
+#include "view/ui/SpectrumWindows.h"
+
+// The objects of all modules, made when rights, products and the main window are there. Each may use those before it;
+// they are destroyed in the reverse order.
+struct TModules {
+    static constexpr size_t RECENT_FILES = 10;
+
+    // Adds the command targets to the frame and connects the modules' signals.
+    TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup& itsStartup);
+
+    TServices& services;
+    CMainFrame& frame;
+    const TStartup& startup;
+
+    CRecentFiles recentFiles{services.settings, RECENT_FILES};
+    AlloyDbList alloys{services.questions, AlloysFolder(), ProgramFolder() / "Kez"};
+    CSpecStandardStore standards{StandardsFolder()};
+
+    // device
+    CWaitingDlg wait;
+    CDeviceManager devices{services, startup.ports, wait};
+
+    // view
+    CSpectrumWindows spectra{services, frame, recentFiles};
+
+    // app
+    CAppCommands appCommands{services, frame, alloys};
+    CFileCommands fileCommands{frame, spectra};
+};

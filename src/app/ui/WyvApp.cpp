@@ -1,0 +1,154 @@
+#include "app/ui/WyvApp.h"
+
+#include "app/Ids.h"
+#include "app/ProgramActions.h"
+#include "app/ui/Modules.h"
+#include "app/ui/TitlePicture.h"
+#include "common/ui/BalloonMsg.h"
+#include "document/TempFiles.h"
+#include "platform/ui/Application.h"
+#include "products/ui/ChangeDatabaseDialog.h"
+#include "services/CommandIds.h"
+#include "services/StoredSelection.h"
+#include "services/TemporaryFiles.h"
+
+#include <QApplication>
+
+#include <iostream>
+
+CWyvApp::CWyvApp(TStartup startup)
+    : m_startup(std::move(startup)),
+      m_objects(Application().Settings(), Application().Questions(), *this, m_startup.commandLine.mode,
+                m_startup.askPassword, std::bind_front(&CWyvApp::ChooseDatabase, this)) {}
+
+CWyvApp::~CWyvApp() {
+    ExitInstance();
+}
+
+bool CWyvApp::Start() {
+    TServices& services = Services();
+    Application().Help().SetFolder(ProgramFolder() / "Sprax Help");
+    services.rights.Load();
+    if (!services.rights.CheckAccessRight(EAccessRight::Launch) || !services.products.LoadProducts())
+        return false;
+    m_savesAtExit = true;
+    if (const TStatus provided = ProvideInstalledData(); !provided)
+        services.questions.Tell({IDS_INSTALLED_DATA_FAILED, {DataRoot().string(), provided.Error().text}});
+    LoadStartupSettings();
+
+    CreateMainFrame();
+    {
+        CSplashWnd splash(*m_frame);
+        OpenFirstDocuments();
+        splash.SetStatusText(LoadText(IDS_SPLASH_STARTING));
+        if (m_state == EState::Starting)
+            m_modules->devices.StartDevice();
+    }
+    m_modules->standards.LoadStandardsFolder(services.questions);
+    if (m_state == EState::Ending)
+        return false;
+
+    m_state = EState::Running;
+    m_frame->Commands().Update();
+    if (m_startup.commandLine.opensRegression)
+        m_frame->Commands().Post(ID_REGRESSION_CALIBRATION);
+    return true;
+}
+
+void CWyvApp::LoadStartupSettings() {
+    static constexpr int CHANNELS = 2048;
+    CSettings& settings = Services().settings;
+    Services().elementSelection = LoadElementSelection(settings);
+    // Every start resets these. Their readers have the same defaults, should they not be stored.
+    const CSettings::CGroup group(settings);
+    (void)settings.SetInt("Properties", "Default ChNumber", CHANNELS);
+    (void)settings.SetInt("Properties", "LLD", 0);
+    (void)settings.SetInt("Properties", "ULD", CHANNELS - 1);
+}
+
+void CWyvApp::CreateMainFrame() {
+    m_frame = std::make_unique<CMainFrame>(Services());
+    m_modules = std::make_unique<TModules>(Services(), *m_frame, m_startup);
+    connect(&m_frame->Commands(), &CCommandRouter::Updated, this, [this] {
+        if (!m_waitingFiles.empty())
+            QMetaObject::invokeMethod(this, &CWyvApp::OpenWaitingFiles, Qt::QueuedConnection);
+    });
+    // Not only in the destructor: a message about the tube or a product must still wait for the user.
+    connect(m_frame.get(), &CMainFrame::Closed, this, [this] {
+        ExitInstance();
+        Q_EMIT Ended();
+    });
+    m_modules->spectra.Modes().ShowStatus();
+    m_frame->RestoreLayout();
+    m_frame->show();
+}
+
+void CWyvApp::OpenFirstDocuments() {
+    if (m_startup.commandLine.files.empty())
+        m_modules->spectra.New();
+    for (const std::filesystem::path& path : m_startup.commandLine.files)
+        OpenDocumentFile(m_modules->spectra, path);
+}
+
+void CWyvApp::HandOver(const std::vector<std::filesystem::path>& files) {
+    if (m_frame)
+        m_frame->setWindowState(m_frame->windowState() & ~Qt::WindowMinimized);
+    if (QWidget* front = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : m_frame.get()) {
+        front->raise();
+        front->activateWindow();
+        QApplication::alert(front); // the desktop may refuse the other two
+    }
+    m_waitingFiles.insert(m_waitingFiles.end(), files.begin(), files.end());
+    OpenWaitingFiles();
+}
+
+void CWyvApp::OpenWaitingFiles() {
+    while (!m_waitingFiles.empty() && m_state == EState::Running && !QApplication::activeModalWidget() &&
+           !m_modules->wait.IsRunning()) {
+        const std::filesystem::path path = std::move(m_waitingFiles.front());
+        m_waitingFiles.pop_front();
+        OpenDocumentFile(m_modules->spectra, path);
+    }
+}
+
+void CWyvApp::EndWithoutQuestions() {
+    if (std::exchange(m_state, EState::Ending) == EState::Ending || !m_modules)
+        return;
+    m_modules->devices.ReleaseDevices();
+    if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra); !saved)
+        std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;
+}
+
+void CWyvApp::ExitInstance() {
+    m_state = EState::Ending;
+    if (!std::exchange(m_savesAtExit, false))
+        return;
+    TServices& services = Services();
+    m_modules->devices.ReleaseDevices();
+    services.products.Close();
+    const TTempFilesSettings tempFiles = LoadTempFilesSettings(services.settings);
+    DeleteTempFiles(tempFiles);
+    (void)SaveTempFilesSettings(services.settings, tempFiles);
+    (void)SaveElementSelection(services.settings, services.elementSelection);
+    DeleteScheduledFiles(services.settings);
+}
+
+std::optional<std::filesystem::path> CWyvApp::ChooseDatabase(const std::string& product,
+                                                             const std::filesystem::path& unusable) {
+    CChangeDatabaseDialog dialog(Application().FrontWindow(), Services().products, product, unusable);
+    return dialog.DoModal() == IDOK ? std::optional(dialog.GetDatabase()) : std::nullopt;
+}
+
+void CWyvApp::ShowBalloon(int command, const TMessageText& message) {
+    ShowBalloonForCommand(command, message);
+}
+
+void CWyvApp::ShowActivity(std::string_view text) {
+    if (m_frame)
+        m_frame->ShowActivity(text);
+}
+
+void CWyvApp::ShowInstrument(std::string_view caption) {
+    if (m_frame)
+        m_frame->ShowInstrument(caption);
+}

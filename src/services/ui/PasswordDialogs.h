@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/ui/Dialog.h"
+#include "services/AccessRights.h"
+
+// The TPasswordPrompt of the running program.
+std::optional<std::string> AskPassword(int promptText);
+
+// Asks for the master password, every time, and then runs the editor.
+void EditPasswords(CAccessRights& rights, QWidget* parent);
+
+// Sets all passwords anew. It closes with OK only when they are saved.
+class CEditPswdDialog : public CDialog {
+  public:
+    CEditPswdDialog(CAccessRights& rights, QWidget* parent);
+
+  protected:
+    bool OnInitDialog() override;
+    void OnOK() override;
+
+  private:
+    void UpdateControls();
+    std::optional<TPasswords> ReadPasswords();
+
+    CAccessRights& m_rights;
+};

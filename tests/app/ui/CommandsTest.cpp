@@ -1,0 +1,116 @@
+#include "support/TestProgram.h"
+
+#include "app/Ids.h"
+#include "services/CommandIds.h"
+
+#include <QMenuBar>
+
+#include <set>
+
+// Commands of modules that the program does not have yet.
+// clang-format off
+static const std::set<int> NOT_BUILT = {
+    /* document */ ID_SAVE_SPECTRUM, ID_SPECTRUM_PROPERTIES, ID_EXPORT_SNAPSHOT, ID_CLEAR_ELEMENTS, ID_COMPARE_DISPLAY, ID_COMPARE_LEGEND,
+
+    /* device */ ID_TEST_VALUES, ID_TUBE_STATISTICS, ID_PULSE_PROCESSOR,
+
+    /* acquisition */ ID_VIEW_ACQUISITION_BAR, ID_RESTART_DEVICE,
+
+    /* camera */ ID_CAMERA_WINDOW, ID_CALIBRATE_CAMERA_SCALE, ID_CALIBRATE_CAMERA_PERSPECTIVE, ID_CALIBRATE_XRAY_SPOTS, ID_CALIBRATE_COLLIMATOR_DRIVE,
+
+    /* calibration */ ID_ANALYSE_AUTOMATICALLY, ID_ANALYSE_MARKED_ELEMENTS, ID_ANALYSE_BY_CALIBRATION, ID_PERIODIC_TABLE, ID_ELEMENTS_FROM_PRODUCT, ID_ADJUST_COEFFICIENTS, ID_CALIBRATE_AUTOMATICALLY, ID_ADJUST_ESCAPE_AND_SUM, ID_LINE_INTENSITY_SHARES, ID_SYNTHETIC_SPECTRUM,
+
+    /* view */ ID_SHOW_BACKGROUND, ID_CALIBRATE_BY_PEAKS, ID_PEAK_PROPERTIES,
+
+    /* reports */ ID_USER_FIELDS, ID_REPORT_OUTPUT_SETTINGS, ID_REPORT_TEMPLATE, ID_SPECIFICATION_STANDARDS, ID_LOG_OPTIONS,
+
+    /* measurement */ ID_MEASURE_START, ID_MEASURE_CONTINUE, ID_MEASURE_STOP, ID_MEASURE_FINISH, ID_CLEAR_DEVICE_SPECTRUM, ID_READ_DEVICE_SPECTRUM, ID_SAMPLE_CHANGER_MODE, ID_SPINNER_MODE, ID_SAMPLE_SERIES, ID_HALLMARKING_SERIES, ID_AVERAGE_NONE, ID_AVERAGE_3, ID_AVERAGE_5, ID_AVERAGE_OTHER, ID_AVERAGE_RESTART, ID_REPORT,
+
+    /* options */ ID_PROGRAM_OPTIONS, ID_PRODUCT_OPTIONS, ID_PRODUCT_OPTIONS_XRAY, ID_PRODUCT_OPTIONS_ACQUISITION,
+
+    /* regression */ ID_REGRESSION_CALIBRATION,
+};
+// clang-format on
+
+// Visits every menu of the tables, the menu bar too.
+static void ForEachMenu(std::span<const TMenuItem> items,
+                        const std::function<void(std::span<const TMenuItem>)>& visit) {
+    visit(items);
+    for (const TMenuItem& item : items)
+        if (item.items)
+            ForEachMenu({item.items, item.itemCount}, visit);
+}
+
+// By command.
+static std::map<int, std::string> MenuTexts(int menu) {
+    std::map<int, std::string> texts;
+    ForEachMenu(WyvRes().Menu(menu)->items, [&](std::span<const TMenuItem> items) {
+        for (const TMenuItem& item : items)
+            EXPECT_TRUE(!item.command || texts.emplace(item.command, item.text).second) << item.text;
+    });
+    return texts;
+}
+
+TEST(Commands, EveryMenuCommandHasExactlyOneOwner) {
+    CTestProgram program;
+    ASSERT_TRUE(program.Start({"--@home"}));
+    const std::vector<CCommandTarget*> route = program.Frame().CommandRoute();
+    for (const int menu : {IDR_MAIN_FRAME, IDR_OPERATOR_FRAME})
+        for (const auto& [id, text] : MenuTexts(menu))
+            EXPECT_EQ(std::ranges::count_if(route, [id](auto* target) { return target->HandlesCommand(id); }),
+                      NOT_BUILT.contains(id) ? 0 : 1)
+                << id << " " << text;
+}
+
+TEST(Commands, MenusHavePromptsAndTheirOwnAccessKeysAndNameTheRightKeys) {
+    for (const int menu : {IDR_MAIN_FRAME, IDR_OPERATOR_FRAME}) {
+        ForEachMenu(WyvRes().Menu(menu)->items, [](std::span<const TMenuItem> items) {
+            std::set<QKeySequence> accessKeys;
+            for (const TMenuItem& item : items) {
+                const QKeySequence key = QKeySequence::mnemonic(QString::fromUtf8(item.text));
+                EXPECT_TRUE(key.isEmpty() || accessKeys.insert(key).second) << item.text;
+                EXPECT_TRUE(key.isEmpty() || !item.command || WyvRes().HasText(item.command)) << item.text;
+            }
+        });
+        std::map<int, std::string> texts = MenuTexts(menu);
+        std::set<std::string> keys;
+        for (const TAccelerator& key : WyvRes().Accelerators(menu)->keys) {
+            EXPECT_TRUE(keys.insert(key.keys).second) << key.keys;
+            const QString shown = QString::fromUtf8(texts[key.command]).section(u'\t', 1);
+            EXPECT_EQ(QString(shown).replace(QStringLiteral("Enter"), QStringLiteral("Return")).toStdString(),
+                      key.keys);
+        }
+    }
+}
+
+TEST(Commands, OnlyTheMakerHasTheHomeMenusAndAnOperatorOnlyTheRoutine) {
+    struct TCase {
+        std::vector<std::string> arguments;
+        bool hasHome;
+        bool hasOptions;
+    };
+    CTestProgram program;
+    for (const TCase& test : {TCase{{}, false, true}, {{"--@home"}, true, true}, {{"--operator"}, false, false}}) {
+        ASSERT_TRUE(program.Start(test.arguments));
+        const auto has = [&](int id) { return FindMenuContainingCommand(*program.Frame().menuBar(), id) != nullptr; };
+        EXPECT_EQ(has(ID_PULSE_PROCESSOR), test.hasHome);
+        EXPECT_EQ(has(ID_SYNTHETIC_SPECTRUM), test.hasHome);
+        EXPECT_EQ(has(ID_PRODUCT_OPTIONS), test.hasOptions);
+        EXPECT_TRUE(has(ID_MEASURE_STOP));
+    }
+}
+
+TEST(Commands, TheAlloysMenuListsAtMostTwentyDatabases) {
+    CTestProgram program;
+    for (const size_t more : {0, 25}) {
+        for (size_t i = 0; i < more; i++)
+            ASSERT_TRUE(ReplaceWholeFile(AlloyDbPath("R&D " + std::to_string(i)), ""));
+        ASSERT_TRUE(program.Start());
+        QList<QAction*> items =
+            FindMenuContainingCommand(*program.Frame().menuBar(), ID_ALLOY_DATABASE_FIRST)->actions();
+        items.removeIf([](const QAction* item) { return !item->isVisible(); });
+        ASSERT_EQ(items.size(), more ? 20 : program.Modules().alloys.Databases().size());
+        EXPECT_EQ(items.front()->text().toStdString(), program.Modules().alloys.Databases().front()->DisplayName());
+        EXPECT_EQ(items.back()->text().contains(u"R&&D"), more > 0);
+    }
+}

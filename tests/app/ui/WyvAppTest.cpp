@@ -1,0 +1,141 @@
+#include "support/TestProgram.h"
+#include "support/Windows.h"
+
+#include "app/Ids.h"
+#include "common/Paths.h"
+#include "document/Ids.h"
+#include "document/WyvDoc.h"
+#include "refdata/SimulatedMeasurement.h"
+#include "services/CommandIds.h"
+#include "services/TemporaryFiles.h"
+#include "spectrum/SpectrumFile.h"
+
+#include <QSplitter>
+
+namespace fs = std::filesystem;
+
+class WyvAppTest : public testing::Test {
+  protected:
+    fs::path MakeFile(const char* name) {
+        const fs::path path = program.Folder() / name;
+        EXPECT_TRUE(SaveSpectrumFile(path, SimulateMeasurement(UsualTubeSetting(), "Fe 100")));
+        return path;
+    }
+    std::vector<std::string> Titles() {
+        std::vector<std::string> titles;
+        for (const CWyvDoc* document : program.Modules().spectra.All())
+            titles.push_back(document->GetTitle());
+        return titles;
+    }
+    void ProtectLaunch() { ASSERT_TRUE(SaveRightsFile(GetRightsFilePath(), CPasswordDigests({"chief", "start"}))); }
+
+    CTestProgram program;
+};
+
+TEST_F(WyvAppTest, ANewInstallationGivesAUsableWindowWithoutAMessageWithAndWithoutAnInstrument) {
+    for (const bool isAttached : {false, true}) {
+        fs::remove_all(DataRoot());
+        program.Instrument().Control(isAttached ? "plug" : "unplug");
+        ASSERT_TRUE(program.Start());
+        program.Idle();
+        EXPECT_TRUE(program.Frame().isVisible());
+        EXPECT_EQ(program.Modules().devices.IsDeviceConnected(), isAttached);
+        ASSERT_EQ(Titles().size(), 1u);
+        EXPECT_EQ(program.Frame().windowTitle().toStdString(), Titles()[0] + " - Wyv");
+        EXPECT_TRUE(program.Frame().FindCommandControl(ID_PRODUCT_BOX)->isEnabled());
+        EXPECT_FALSE(program.Modules().standards.Entries().empty());
+
+        EXPECT_TRUE(program.Send(ID_FILE_CLOSE_ALL));
+        program.Idle();
+        EXPECT_EQ(program.Frame().windowTitle().toStdString(), "Wyv");
+        EXPECT_FALSE(program.Frame().FindCommandControl(ID_PRODUCT_BOX)->isEnabled());
+        EXPECT_TRUE(program.Exit());
+        EXPECT_FALSE(program.Instrument().IsPortOpen());
+        EXPECT_TRUE(program.Questions().told.empty());
+    }
+}
+
+TEST_F(WyvAppTest, AMissingFileOnTheCommandLineIsToldAndTheOthersOpen) {
+    ASSERT_TRUE(program.Start({program.Folder() / "gone.wyv", MakeFile("a.wyv")}));
+    EXPECT_EQ(Titles(), std::vector<std::string>{"a.wyv"});
+    ASSERT_EQ(program.Questions().told.size(), 1u);
+    EXPECT_EQ(program.Questions().told[0], IDS_COMPARE_FILE_MISSING);
+}
+
+TEST_F(WyvAppTest, HandedOverFilesWaitForThePasswordAndForEveryDialog) {
+    ProtectLaunch();
+    program.Make().HandOver({MakeFile("a.wyv")});
+    EXPECT_FALSE(program.App().Start());
+    EXPECT_FALSE(program.Settings().HasSection("Recent File List"));
+
+    program.Passwords().toType = {"start"};
+    program.Make().HandOver({MakeFile("a.wyv"), MakeFile("b.wyv")});
+    ASSERT_TRUE(program.App().Start());
+    program.Idle();
+    EXPECT_EQ(Titles(), (std::vector<std::string>{"a.wyv", "b.wyv"}));
+
+    CDialogScript script;
+    script.Expect(IDD_ABOUT, [&](CDialog& about) {
+        program.App().HandOver({MakeFile("c.wyv")});
+        program.Idle();
+        EXPECT_EQ(Titles().size(), 2u);
+        QTest::mouseClick(&about, Qt::LeftButton);
+    });
+    EXPECT_TRUE(program.Send(ID_APP_ABOUT));
+    EXPECT_TRUE(program.RunUntil([&] { return Titles().size() == 3; }));
+}
+
+TEST_F(WyvAppTest, ARefusedStartSavesNothingAndAnExitAll) {
+    const fs::path scheduled = MakeFile("scheduled");
+    ScheduleFileDeletion(program.Settings(), scheduled);
+    ProtectLaunch();
+    EXPECT_FALSE(program.Start());
+    program.Passwords().toType = {"chief"};
+    ASSERT_TRUE(program.Start());
+    EXPECT_FALSE(program.Settings().HasValue("Regression", "Active Product Name"));
+    EXPECT_TRUE(fs::exists(scheduled));
+
+    program.Services().elementSelection.elements = {3};
+    EXPECT_TRUE(program.Exit());
+    EXPECT_TRUE(program.Settings().HasValue("Regression", "Active Product Name"));
+    EXPECT_TRUE(program.Settings().GetText("Properties", "Selection").starts_with("0010"));
+    EXPECT_FALSE(fs::exists(scheduled));
+}
+
+TEST_F(WyvAppTest, ACancelledExitDestroysNothingAndTheSplitterSurvivesARealOne) {
+    ASSERT_TRUE(program.Start({MakeFile("a.wyv")}));
+    const auto splitter = [&] { return program.Frame().ActiveWindow()->findChild<QSplitter*>(); };
+    program.Idle();
+    QTest::mouseDClick(splitter()->handle(1), Qt::LeftButton);
+    const QList<int> sizes = splitter()->sizes();
+    program.Modules().spectra.Active()->SetComment("unsaved");
+
+    program.Questions().answers = {EAnswer::Cancel};
+    EXPECT_FALSE(program.Exit());
+    EXPECT_TRUE(program.Modules().devices.IsDeviceConnected());
+    EXPECT_TRUE(program.Services().products.Database().Get());
+    EXPECT_EQ(program.Settings().GetInt("ToolbarsInfo", "LoadToolBars"), 1);
+
+    program.Questions().answers = {EAnswer::No};
+    EXPECT_TRUE(program.Exit());
+    EXPECT_EQ(program.Settings().GetText("Properties", "Splitter position"), "1.000000");
+    ASSERT_TRUE(program.Start());
+    program.Idle();
+    EXPECT_EQ(splitter()->sizes(), sizes);
+}
+
+TEST_F(WyvAppTest, AnEndBySignalReleasesTheInstrumentAndKeepsSpectraAndProductsWithoutAQuestion) {
+    ASSERT_TRUE(program.Start({MakeFile("a.wyv")}));
+    program.Modules().spectra.Active()->SetComment("unsaved");
+    program.Services().products.Registry().ActiveProduct()->SetMeasurementUnit("ppm");
+
+    program.App().EndWithoutQuestions();
+    EXPECT_FALSE(program.Instrument().IsPortOpen());
+    const std::vector<fs::path> copies = ListFiles(DataRoot(), "*.wyv");
+    ASSERT_EQ(copies.size(), 1u);
+
+    ASSERT_TRUE(program.Start({copies[0]}));
+    EXPECT_EQ(program.Modules().spectra.Active()->GetComment(), "unsaved");
+    EXPECT_EQ(program.Services().products.Registry().ActiveProduct()->GetMeasurementUnit(), "ppm");
+    EXPECT_TRUE(program.Questions().told.empty());
+}
