@@ -48,9 +48,8 @@ class DocumentWindows : public CDocumentTest {
 
     void ExpectFileDialog(const std::string& typed) {
         script.Expect<QFileDialog>([typed](QFileDialog& dialog) {
-            auto* name = dialog.findChild<QLineEdit*>();
-            name->setText(QtText(typed));
-            QTest::keyClick(name, Qt::Key_Return);
+            dialog.findChild<QLineEdit*>()->setText(QtText(typed));
+            static_cast<QDialog&>(dialog).accept();
         });
     }
 
