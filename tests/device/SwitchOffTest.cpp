@@ -88,7 +88,7 @@ TEST_F(CSwitchOff, WhateverCommandFailsTheTubeIsOffOrTheUserIsWarned) {
                     const bool isDone = MeasureBriefly(rig, isByRule);
                     const bool isWarned = rig.window.Errors() == TErrors{EDeviceError::TubeMayBeOn};
                     warnings += isWarned;
-                    ASSERT_TRUE(!rig.instrument.IsTubeOn() || isWarned);
+                    ASSERT_TRUE(!rig.instrument.IsTubeOn() || isWarned) << testing::PrintToString(rig.window.Errors());
                     ASSERT_TRUE(count == "all" || !isWarned);
                     ASSERT_EQ(rig.window.Errors().size(), isDone ? 0 : 1);
                     ASSERT_TRUE(rig.device.IsIdle());

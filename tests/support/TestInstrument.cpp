@@ -15,6 +15,10 @@
 using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
+static void Post(const std::function<void()>& work) {
+    QMetaObject::invokeMethod(qApp, work, Qt::QueuedConnection);
+}
+
 struct CTestInstrument::TShared {
     struct TTrigger {
         uint8_t code;
@@ -101,14 +105,15 @@ class CTestInstrument::CPort final : public CDevicePort {
         std::unique_lock lock(m_shared->lock);
         const auto end = Simulator().Now() + time;
         if (QThread::currentThread() != qApp->thread() && !m_shared->isTestBlocked) {
-            // Events are handled in their order, so this one comes after all that the thread has posted.
+            // Events are handled in their order, so the first comes after all that the thread has posted. The second
+            // comes in another round, when RunUntil has had the chance to return.
             const auto hasCaughtUp = std::make_shared<bool>(false);
             const auto catchUp = [shared = m_shared, hasCaughtUp] {
                 const std::lock_guard lock(shared->lock);
                 *hasCaughtUp = true;
                 shared->changed.notify_all();
             };
-            QMetaObject::invokeMethod(qApp, catchUp, Qt::QueuedConnection);
+            Post([catchUp] { Post(catchUp); });
             m_shared->changed.wait(lock, stop, [&] { return *hasCaughtUp || m_shared->isTestBlocked; });
         }
         if (stop.stop_requested())
