@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr size_t OVERLAYS = 20;
+
 // A plot of 1,600 by 900 pixels with an analysed steel in 4,096 channels.
 struct TWindow : CTestSpectrumWindows {
     TWindow() {
@@ -16,7 +18,12 @@ struct TWindow : CTestSpectrumWindows {
         spectrum.channelCount = MAX_CHANNELS;
         RebinCounts(Steel().Counts(), spectrum.Counts());
         spectrum.calibration.energy.c1 /= 2;
-        ShowAnalysed(spectrum);
+        ShowAnalysed(spectrum).EditComparison([&spectrum](CComparison& comparison) {
+            for (size_t overlay = 0; overlay < OVERLAYS; ++overlay) {
+                spectrum.calibration.energy.c1 *= 1.02;
+                comparison.AddSpectrum(MakeCompareSpectrum("overlay", spectrum, 0));
+            }
+        });
         for (int round = 0; round < 6; ++round) { // the overview takes its share of every change
             frame.resize(frame.size() + QSize(1600, 900) - View().viewport()->size());
             QCoreApplication::processEvents();
@@ -53,24 +60,21 @@ void BuildMarkers() {
     Need(BuildLineMarkers(database, elements, Window().View().Plot().content.result->counts).size() >= 100);
 }
 
-void AddOverlays() {
-    Window().windows.Active()->EditComparison([](CComparison& comparison) {
-        TSpectrum other = CTestSpectrumWindows::Steel();
-        for (int overlay = 0; overlay < 20; ++overlay) {
-            other.calibration.energy.c1 *= 1.02;
-            comparison.AddSpectrum(MakeCompareSpectrum("overlay", other, 0));
-        }
-        comparison.SetDisplayOn(true);
-    });
-    Need(Window().View().Plot().content.comparisons.size() == 20);
+// The rows run in any order.
+auto Prepare(bool withOverlays, ESeries identified = SERIES_NONE) {
+    return [=] {
+        Window().windows.Active()->SetComparisonShown(withOverlays);
+        Window().windows.Modes().Identify(identified);
+        QCoreApplication::processEvents();
+        Need(Window().View().Plot().content.comparisons.size() == (withOverlays ? OVERLAYS : 0));
+    };
 }
 
 } // namespace
 
-static const CBenchRow painted("view: 4,096 channels painted with result and labels", Window,
-                               [] { Window().Paint(1); });
-static const CBenchRow doubled("view: the same at scale 2", Window, [] { Window().Paint(2); });
-static const CBenchRow stepped(
-    "view: cursor step while K lines are identified", [] { Window().windows.Modes().Identify(SERIES_K); }, StepCursor);
-static const CBenchRow marked("view: markers of 50 elements", Window, BuildMarkers);
-static const CBenchRow overlaid("view: painted with 20 overlays", AddOverlays, [] { Window().Paint(1); });
+static const CBenchRow painted("view: paint with result and labels", Prepare(false), [] { Window().Paint(1); });
+static const CBenchRow doubled("view: paint with result and labels, scale 2", Prepare(false),
+                               [] { Window().Paint(2); });
+static const CBenchRow overlaid("view: paint with 20 overlays", Prepare(true), [] { Window().Paint(1); });
+static const CBenchRow stepped("view: cursor step while K lines are identified", Prepare(false, SERIES_K), StepCursor);
+static const CBenchRow marked("view: markers of 50 elements", Prepare(false), BuildMarkers);

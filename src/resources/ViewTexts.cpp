@@ -4,9 +4,6 @@
 
 static constexpr TTextResource TEXTS[] = {
     {IDS_OVERVIEW_CHANNEL, "Channel"},
-    {IDS_UNIT_KEV, "keV"},
-    {IDS_COLUMN_ELEMENT, "Element"},
-    {IDS_COMPOSITION_FILTER, "Text files (*.txt)|*.txt|All files|*.*||"},
     {IDS_OVERVIEW_ENERGY, "Energy, keV"},
     {IDS_OVERVIEW_COUNTS, "Counts"},
     {IDS_OVERVIEW_TOP, "Max:"},

@@ -9,11 +9,13 @@
 #include "view/ui/WyvView.h"
 
 #include <QKeyEvent>
+#include <QScreen>
 #include <QShortcut>
 #include <QSplitter>
 #include <QVBoxLayout>
 
 static constexpr double SAME_FRACTION = 0.01;
+static constexpr double SHARE_OF_SCREEN = 0.8;
 
 CChildFrame::CChildFrame(CWyvDoc& document, CSpectrumWindows& windows, double fraction)
     : CDocumentWindow(document), m_splitter(new QSplitter(Qt::Vertical)),
@@ -39,6 +41,10 @@ CChildFrame::CChildFrame(CWyvDoc& document, CSpectrumWindows& windows, double fr
 
     connect(&document, &CWyvDoc::Changed, this, &CChildFrame::UpdateIcon);
     UpdateIcon();
+}
+
+QSize CChildFrame::sizeHint() const {
+    return screen()->size() * SHARE_OF_SCREEN;
 }
 
 void CChildFrame::UpdateIcon() {

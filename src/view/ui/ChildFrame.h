@@ -20,6 +20,7 @@ class CChildFrame : public CDocumentWindow {
     CStaticWyvView& Overview() const { return *m_overview; }
     double Fraction() const { return m_fraction; }
     CCommandTarget* ActiveView() const override { return m_commands.get(); }
+    QSize sizeHint() const override; // once the window is no longer maximised
 
   Q_SIGNALS:
     void FractionChanged(double fraction); // by the user

@@ -39,7 +39,8 @@ CPlotPainter::CPlotPainter(QPainter& painter, const TPlotLayout& layout, const C
       m_pixelRatio(look.isPage ? 1 : painter.device()->devicePixelRatio()) {}
 
 // On a screen with a fractional scale all lines get the same whole number of its pixels.
-void CPlotPainter::FillLine(QPoint from, QPoint to, int width, const QColor& color) {
+void CPlotPainter::FillLine(QPoint from, QPoint to, const QColor& color) {
+    const int width = m_look.lineWidth;
     const double thickness = std::max(std::floor(width * m_pixelRatio), 1.0) / m_pixelRatio;
     const QPoint corner(std::min(from.x(), to.x()) - width / 2, std::min(from.y(), to.y()) - width / 2);
     const QSizeF size(std::abs(to.x() - from.x()) + thickness, std::abs(to.y() - from.y()) + thickness);
@@ -69,7 +70,7 @@ void CPlotPainter::DrawColumns(int width, const QColor& color, TRowsOf rowsOf) {
     QRect column;
     const auto finish = [&] {
         if (const QRect seen = column & box; !seen.isEmpty() && seen.left() > box.left())
-            FillLine(seen.topLeft(), seen.bottomLeft(), width, color);
+            m_painter.fillRect(seen.left() - width / 2, seen.top(), width, seen.height(), color);
     };
     for (int channel = m_channels.first; channel <= m_channels.last; ++channel) {
         const std::optional<std::pair<int, int>> rows = rowsOf(channel);
@@ -144,7 +145,7 @@ void CPlotPainter::DrawPoints(const TPlotCurve& curve, const QColor& color) {
             m_painter.drawPolygon(QPolygon({point - QPoint(radius, 0), point - QPoint(0, radius),
                                             point + QPoint(radius, 0), point + QPoint(0, radius)}));
         else
-            FillLine(point, point, 1, color);
+            FillLine(point, point, color);
     }
 }
 

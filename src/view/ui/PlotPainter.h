@@ -73,8 +73,7 @@ class CPlotPainter {
     void DrawText(QPoint point, Qt::Alignment alignment, EPlotFont font, const std::string& text, const QColor& color);
 
   private:
-    void FillLine(QPoint from, QPoint to, const QColor& color) { FillLine(from, to, m_look.lineWidth, color); }
-    void FillLine(QPoint from, QPoint to, int width, const QColor& color);
+    void FillLine(QPoint from, QPoint to, const QColor& color);
     template<class TRowsOf>
     void DrawColumns(int width, const QColor& color, TRowsOf rowsOf);
     void DrawPoints(const TPlotCurve& curve, const QColor& color);

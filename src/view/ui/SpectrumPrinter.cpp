@@ -1,6 +1,7 @@
 #include "view/ui/SpectrumPrinter.h"
 
 #include "document/WyvDoc.h"
+#include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "platform/ui/QtText.h"
 #include "services/Ids.h"

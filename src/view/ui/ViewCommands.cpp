@@ -1,5 +1,8 @@
 #include "view/ui/ViewCommands.h"
 
+#include "calibration/BackgroundExtrapolation.h"
+#include "calibration/Ids.h"
+#include "calibration/ui/CalibrationWindows.h"
 #include "common/TextFiles.h"
 #include "document/CalibrationClipboard.h"
 #include "document/WyvDoc.h"
@@ -8,10 +11,12 @@
 #include "services/Services.h"
 #include "view/Ids.h"
 #include "view/SpectrumExport.h"
+#include "view/ui/PeakPicking.h"
 #include "view/ui/SpectrumWindows.h"
 #include "view/ui/WyvView.h"
 
 static constexpr int CURSOR_JUMP = 10; // channels
+static constexpr int BACKGROUND_ZOOM_STEPS = 3;
 
 static TCommandState Chosen(bool isChosen) {
     return {.checked = isChosen, .radio = true};
@@ -22,6 +27,7 @@ CViewCommands::CViewCommands(CWyvView& view, CSpectrumWindows& windows)
     AddZoomCommands();
     AddDisplaySwitches();
     AddMouseModes();
+    AddCalibrationCommands();
     AddSpectrumCommands();
 }
 
@@ -93,7 +99,17 @@ void CViewCommands::AddMouseModes() {
         });
 }
 
-void CViewCommands::AddSpectrumCommands() {
+void CViewCommands::AddCalibrationCommands() {
+    OnCommand(
+        ID_CALIBRATE_BY_PEAKS, [this] { OnCalibrationMode(m_view); },
+        [this] {
+            return TCommandState{m_document.HasSpectrum(), m_view.Modes().IsPicking(m_document)};
+        });
+    QObject::connect(&m_view, &CWyvView::DoubleClicked, [this] { OnPeakDoubleClicked(m_view); });
+    OnCommand(
+        ID_PEAK_PROPERTIES,
+        [this] { ShowPeakProperties(m_view.window(), m_document, m_view.Plot().viewport.Cursor()); },
+        [this] { return m_document.HasSpectrum(); });
     OnCommand(ID_COPY_CALIBRATION, [this] { CopyCalibrationToClipboard(m_document.GetCalibration()); });
     OnCommand(
         ID_PASTE_CALIBRATION,
@@ -102,6 +118,10 @@ void CViewCommands::AddSpectrumCommands() {
                 m_document.SetCalibration(*calibration);
         },
         [] { return IsCalibrationOnClipboard(); });
+}
+
+void CViewCommands::AddSpectrumCommands() {
+    OnCommand(ID_SHOW_BACKGROUND, [this] { ShowBackgroundComparison(); });
     OnCommand(ID_EXPORT_TEXT, [this] { ExportSpectrumAsText(); });
     OnCommands(ID_FILE_PRINT, ID_FILE_PRINT_DIRECT,
                [this] { m_windows.Printer().Print(TPrintedPlot(m_view), m_view.window()); });
@@ -154,6 +174,14 @@ void CViewCommands::ToggleElementAtCursor() {
     for (CWyvDoc* document : DocumentAndTwin())
         document->SetMarkedElements(elements);
     m_document.CopyElementsToApp();
+}
+
+void CViewCommands::ShowBackgroundComparison() {
+    const std::optional<int> zeroChannel = ShowBackgroundExtrapolation(m_document);
+    if (!zeroChannel)
+        return;
+    m_document.SetComparisonShown(true);
+    m_view.Move(&CViewport::ZoomInOnChannel, *zeroChannel, BACKGROUND_ZOOM_STEPS);
 }
 
 // The window may close while the dialog is open.

@@ -19,6 +19,7 @@ class CViewCommands : public CCommandTarget {
     void AddZoomCommands();
     void AddDisplaySwitches();
     void AddMouseModes();
+    void AddCalibrationCommands();
     void AddSpectrumCommands();
 
     std::vector<CWyvDoc*> DocumentAndTwin() const;
@@ -27,6 +28,7 @@ class CViewCommands : public CCommandTarget {
     void ToggleBackgroundSubtraction();
     void SetSpectrumStyle(EDrawMode mode);
     void ToggleElementAtCursor();
+    void ShowBackgroundComparison();
     void ExportSpectrumAsText();
 
     CWyvView& m_view;

@@ -54,7 +54,9 @@ void CWyvView::ReadDocument() {
     m_plot.viewport.SetChannelCount(m_plot.content.channels);
     m_plot.all = ComputeExtremes(m_plot.content, {0, m_plot.content.channels - 1});
     m_hasNewContent = true;
-    if (m_plot.content.isEmpty && m_modes.IsPicking(m_document))
+    const int number = m_document.GetDocumentNumber();
+    const bool isOtherMeasurement = std::exchange(m_documentNumber, number) != number;
+    if ((isOtherMeasurement || m_plot.content.isEmpty) && m_modes.IsPicking(m_document))
         m_modes.EndPicking();
     Identify();
     LayOut();

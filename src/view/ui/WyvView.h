@@ -94,6 +94,7 @@ class CWyvView : public QAbstractScrollArea {
     bool TakeKey(const QKeyEvent& key);
 
     CWyvDoc& m_document;
+    int m_documentNumber = 0; // of the measurement that is shown
     CMouseModes& m_modes;
     TPlot m_plot;
     TPlotLayout m_layout;

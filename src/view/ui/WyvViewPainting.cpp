@@ -80,7 +80,7 @@ void CWyvView::Paint(QPainter& painter, const QRect& area) const {
     plot.DrawLabels();
     DrawBand(painter);
     for (const QRect& tick : PointerTicks())
-        painter.fillRect(tick, palette().color(QPalette::Highlight));
+        painter.fillRect(tick, look.axis);
 }
 
 void CWyvView::DrawCursorAndLines(CPlotPainter& plot) const {

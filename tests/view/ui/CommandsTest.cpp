@@ -1,6 +1,8 @@
 #include "support/TestSpectrumWindows.h"
 #include "support/Windows.h"
 
+#include "calibration/BackgroundExtrapolation.h"
+#include "calibration/Ids.h"
 #include "services/CommandIds.h"
 #include "view/Ids.h"
 #include "view/SpectrumExport.h"
@@ -15,6 +17,11 @@ namespace {
 
 class Commands : public testing::Test, public CTestSpectrumWindows {
   protected:
+    void DoubleClick(double energy) {
+        QTest::mouseClick(View().viewport(), Qt::LeftButton, {}, PointAt(energy));
+        QTest::mouseDClick(View().viewport(), Qt::LeftButton, {}, PointAt(energy));
+    }
+
     static auto ChooseFile(const std::filesystem::path& path) {
         return [path](QFileDialog& dialog) {
             dialog.findChild<QLineEdit*>()->setText(QtText(path.string()));
@@ -129,4 +136,75 @@ TEST_F(Commands, AMeasurementWithOtherChannelsShowsTheWholeSpectrum) {
     document.SetCounts(Steel().Counts(), 1, 1);
     EXPECT_EQ(Viewport().Visible(), (TChannelSpan{0, 2047}));
     EXPECT_FALSE(View().horizontalScrollBar()->isVisible());
+}
+
+TEST_F(Commands, ADoubleClickMeasuresThePeak) {
+    windows.New();
+    DoubleClick(6.40); // nothing to measure
+    Show(Steel());
+    CDialogScript script;
+    script.Expect(IDD_PEAK_PROPERTIES, [](CDialog& dialog) {
+        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_PEAK_CENTRE_CHANNEL)), 334.05, 0.1);
+        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_PEAK_WIDTH_CHANNELS)), 8.9, 0.15);
+        dialog.reject();
+    });
+    DoubleClick(6.40);
+    EXPECT_TRUE(Questions().told.empty());
+}
+
+TEST_F(Commands, TwoPickedPeaksLeadToTheCalibration) {
+    Show(Steel());
+    Send({ID_IDENTIFY_L_LINES});
+    CDialogScript script;
+    script.Expect(IDD_CALIBRATION_INFO, IDOK).Expect(IDD_CALIBRATION_INFO, [](CDialog& dialog) {
+        Click(dialog, IDC_CALIBRATION_INFO_HIDE);
+        Click(dialog, IDCANCEL);
+    });
+    Send({ID_CALIBRATE_BY_PEAKS});
+    EXPECT_EQ(windows.Modes().Mode(), EMouseMode::FirstPeak);
+    DoubleClick(6.40);
+    EXPECT_EQ(windows.Modes().Mode(), EMouseMode::IdentifyL);
+    EXPECT_EQ(Settings().GetInt("Properties", "Show All Messages", 1), 0);
+
+    Send({ID_CALIBRATE_BY_PEAKS});
+    DoubleClick(17.45);
+    EXPECT_EQ(Questions().status.back(), LoadText(IDS_MODE_SECOND_PEAK));
+    script.Expect(IDD_PEAK_CALIBRATION, [](CDialog& dialog) {
+        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_CALIBRATION_CHANNEL_1)), 334, 0.5);
+        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_CALIBRATION_CHANNEL_2)), 910, 1);
+        dialog.reject();
+    });
+    DoubleClick(6.40);
+    EXPECT_EQ(State(ID_CALIBRATE_BY_PEAKS).checked, false);
+}
+
+TEST_F(Commands, PickingEndsWithItsSpectrumAndNeedsTheRight) {
+    ASSERT_TRUE(Settings().SetInt("Calibrations", "Show dialogs", 0));
+    const std::function<void(CWyvDoc&)> endings[] = {
+        [&](CWyvDoc&) { Send({ID_CALIBRATE_BY_PEAKS}); },
+        [&](CWyvDoc&) { QTest::keyClick(&View(), Qt::Key_Escape); },
+        [&](CWyvDoc& document) { document.ResetForAcquisition(); },
+        [&](CWyvDoc& document) { windows.Close(document, false); },
+    };
+    for (const auto& end : endings) {
+        CWyvDoc& document = Show(Steel());
+        Send({ID_TOOL_ZOOM_BAND, ID_CALIBRATE_BY_PEAKS});
+        EXPECT_EQ(windows.Modes().Mode(), EMouseMode::FirstPeak);
+        end(document);
+        EXPECT_EQ(windows.Modes().Mode(), EMouseMode::ZoomBand);
+    }
+
+    Show(Steel());
+    Services().rights.SetRightGranted(EAccessRight::Calibration, false);
+    Send({ID_CALIBRATE_BY_PEAKS});
+    EXPECT_EQ(windows.Modes().Mode(), EMouseMode::ZoomBand);
+}
+
+TEST_F(Commands, TheBackgroundIsShownWhereItEnds) {
+    Show(Steel());
+    Send({ID_SHOW_BACKGROUND});
+    EXPECT_EQ(View().Plot().content.comparisons.size(), 3);
+    EXPECT_EQ(Viewport().ZoomX(), 8);
+    EXPECT_NEAR(Viewport().Cursor(), ExtrapolateBackground(Steel())->zeroChannel, 0.5);
+    SavePicture(frame, "view-background");
 }
