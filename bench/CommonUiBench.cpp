@@ -17,7 +17,7 @@ struct TNames : CAutoListViewData {
     std::vector<int> Sort(int, int order) override { return SortRows(names, order, CompareNoCase); }
 };
 
-constexpr TListColumn Columns[] = {{0, 160}, {0, 80}, {0, 200}, {0, 160}};
+constexpr TListColumn COLUMNS[] = {{0, 160}, {0, 80}, {0, 200}, {0, 160}};
 
 TNames ManyNames() {
     TNames data;
@@ -30,7 +30,7 @@ void ShowList(int sortColumn, int pages) {
     Shared<CTestApplication>(CurrentResources());
     static const TNames names = ManyNames();
     TNames data = names;
-    CAutoListView view({.section = "List", .columns = Columns, .sortColumn = sortColumn});
+    CAutoListView view({.section = "List", .columns = COLUMNS, .sortColumn = sortColumn});
     view.resize(700, 900);
     view.SetData(&data);
     for (int page = 0; page < pages; page++) {

@@ -155,6 +155,24 @@ bool COpenAlloysDb::Save() {
     return true;
 }
 
+TResult<fs::path> COpenAlloysDb::SaveCopy(const fs::path& spareFolder) const {
+    const TResult<std::string> content = ReadWholeFile(ModelPath());
+    if (!content)
+        return content.Error();
+    const auto saveIn = [&](const fs::path& folder) -> TResult<fs::path> {
+        fs::path copy;
+        for (int number = 1; copy.empty() || FileExists(copy); number++)
+            copy = folder / SafeFormat("%s.unsaved%d%s", m_path.stem().string(), number, m_path.extension().string());
+        if (const TStatus saved = ReplaceWholeFile(copy, *content); !saved)
+            return saved.Error();
+        return copy;
+    };
+    if (!IsOnHandheld())
+        if (TResult<fs::path> beside = saveIn(m_path.parent_path()))
+            return beside;
+    return saveIn(spareFolder);
+}
+
 bool COpenAlloysDb::ReportResult(const TStatus& written, int changes) {
     if (written) {
         OnChange(changes);

@@ -64,6 +64,9 @@ class COpenAlloysDb {
     bool Open(const std::filesystem::path& path);
     bool Create(const std::filesystem::path& path);
     bool Save();
+    // Without a word to the user, writes the database as it is now to a new file beside the user's, which stays as it
+    // is; to `spareFolder` when that fails or the database is on a handheld. Gives the new file.
+    TResult<std::filesystem::path> SaveCopy(const std::filesystem::path& spareFolder) const;
 
     AlloysDB& Model() const { return *m_model; }
     CQuestions& Questions() const { return m_services.questions; }

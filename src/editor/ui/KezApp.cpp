@@ -5,15 +5,21 @@
 #include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
 
+#include <QApplication>
 #include <QDesktopServices>
+#include <QDir>
 #include <QStandardPaths>
 #include <QUrl>
+
+#include <iostream>
 
 namespace Kez {
 
 namespace fs = std::filesystem;
 
 static constexpr int BUILD_NUMBER = 106;
+static constexpr const char* SECTION = "Settings";
+static constexpr const char* UNSAVED_COPY = "Unsaved Copy"; // its path, until the user has been told
 
 std::string SettingsRoot() {
     return "Software\\Tornhale\\" + std::string(KezGetResourceInstance().Text(IDS_SETTINGS_NAME));
@@ -21,8 +27,8 @@ std::string SettingsRoot() {
 
 // An installation gives its users all rights by a setting or by a file.
 static int ReadMode() {
-    const bool hasRights = Application().Settings().GetInt("Settings", "Kez Rights") != 0 ||
-                           FileExists(ProgramFolder() / "Kez Rights.txt");
+    const bool hasRights =
+        Application().Settings().GetInt(SECTION, "Kez Rights") != 0 || FileExists(ProgramFolder() / "Kez Rights.txt");
     return hasRights ? EXTENDED_MODE : NORMAL_MODE;
 }
 
@@ -39,6 +45,14 @@ static void ShowAbout(int mode) {
     Application().Questions().Tell({0, {text}, EIcon::None, IDS_ABOUT_TITLE, mode});
 }
 
+static void TellOfUnsavedCopy() {
+    const std::string copy = Application().Settings().GetText(SECTION, UNSAVED_COPY);
+    if (copy.empty())
+        return;
+    (void)Application().Settings().DeleteValue(SECTION, UNSAVED_COPY);
+    Application().Questions().Tell({IDS_UNSAVED_CHANGES_KEPT, {copy}, EIcon::Information});
+}
+
 CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
     Application().Help().SetFolder(ProgramFolder() / "Kez Help");
     m_frame = std::make_unique<CMainFrame>(m_mode);
@@ -49,6 +63,24 @@ CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFi
 
     const TEditorServices services = {Application().Questions(), m_workFolder, m_mode == EXTENDED_MODE};
     m_documents = std::make_unique<CKezDocuments>(*m_frame, m_recentFiles, services);
+    QMetaObject::invokeMethod(m_frame.get(), TellOfUnsavedCopy, Qt::QueuedConnection); // when the window is shown
+}
+
+void CKezApp::KeepUnsavedChanges() {
+    const auto* document = static_cast<CKezDoc*>(m_documents->ActiveDocument());
+    COpenAlloysDb* db = document ? document->Db() : nullptr;
+    if (!db)
+        return;
+    // What has been typed counts too if it can be applied, but not under a dialog, which may be working on it.
+    if (!QApplication::activeModalWidget())
+        db->ResolvePendingEdits(false);
+    if (!document->IsModified())
+        return;
+    const TResult<fs::path> copy = db->SaveCopy(QDir::homePath().toStdString());
+    if (copy)
+        (void)Application().Settings().SetText(SECTION, UNSAVED_COPY, copy->string());
+    else
+        std::cerr << SafeFormat(LoadText(IDS_DB_NOT_SAVED), db->FilePath().string(), copy.Error().text) << std::endl;
 }
 
 } // namespace Kez

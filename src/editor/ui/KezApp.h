@@ -15,6 +15,9 @@ class CKezApp {
     CMainFrame& MainFrame() { return *m_frame; }
     CDocuments& Documents() { return *m_documents; }
 
+    // For an end without questions: what is not saved goes to a copy beside the database. The next start says so.
+    void KeepUnsavedChanges();
+
   private:
     int m_mode; // EMode
     CWorkFolder m_workFolder;

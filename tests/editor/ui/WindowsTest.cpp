@@ -291,3 +291,26 @@ TEST_F(Windows, ReturnToTheirPlace) {
     Start();
     EXPECT_TRUE(Frame().screen()->geometry().intersects(Frame().geometry())) << "where it can be seen";
 }
+
+TEST_F(Windows, AnEndWithoutQuestionsKeepsTheChangesBesideTheDatabase) {
+    const std::string stored = *ReadWholeFile(m_folder / "a.db");
+    m_kez->KeepUnsavedChanges();
+    EXPECT_FALSE(std::filesystem::exists(m_folder / "a.unsaved1.db")) << "nothing was changed";
+
+    ASSERT_TRUE(ReplaceWholeFile(m_folder / "a.unsaved1.db", "of an earlier time"));
+    Select("304");
+    m_editor->FocusOn(IDC_ALLOY_NAME);
+    Type("304L"); // and not yet applied
+    m_kez->KeepUnsavedChanges();
+    EXPECT_EQ(*ReadWholeFile(m_folder / "a.db"), stored);
+    EXPECT_EQ(*ReadWholeFile(m_folder / "a.unsaved1.db"), "of an earlier time");
+
+    for (int start = 0; start < 2; start++) {
+        Start();
+        QApplication::processEvents();
+        ASSERT_EQ(Questions().told.size(), 1u) << "the next start tells of it, and only that one";
+    }
+    EXPECT_TRUE(Questions().told[0].shown.starts_with((m_folder / "a.unsaved2.db").string()));
+    ASSERT_TRUE(Open(m_folder / "a.unsaved2.db"));
+    EXPECT_EQ(Names(), "304L 316 1.4301 Spring ");
+}

@@ -1,6 +1,7 @@
 #include "editor-resources/KezRes.h"
 #include "editor/ui/KezApp.h"
 #include "platform/ui/Application.h"
+#include "platform/ui/EndRequests.h"
 #include "platform/ui/QtText.h"
 
 #include <QApplication>
@@ -20,7 +21,12 @@ int main(int argc, char** argv) {
     const QApplication qt(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // Qt has taken the user's
     CApplication application(KezGetResourceInstance(), CSettings(Kez::SettingsRoot()));
+    const CEndRequests endRequests;
     Kez::CKezApp kez;
+    QObject::connect(&endRequests, &CEndRequests::EndRequested, &kez.MainFrame(), [&kez] {
+        QApplication::exit(); // first: from now on no message or dialog waits for an answer
+        kez.KeepUnsavedChanges();
+    });
     kez.MainFrame().show();
 
     // After the window is there, for the user to see what happens.
