@@ -84,9 +84,9 @@ void COpenSpectra::OpenTwin(CWyvDoc& document, EOpening opening) {
     if (!twin || !Find(number))
         return;
     document.LinkTwins(*twin);
-    Activate(document);
     if (opening == EOpening::Alone)
         document.IsLight() ? Tile(*twin, document) : Tile(document, *twin);
+    Activate(document);
 }
 
 CWyvDoc* COpenSpectra::Find(int documentNumber) const {

@@ -2,6 +2,9 @@
 
 TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup& itsStartup)
     : services(itsServices), frame(itsFrame), startup(itsStartup) {
+    frame.AddCommandTarget(documentCommands);
+    QObject::connect(&frame, &CMainFrame::Closing, &documentCommands, &CDocumentCommands::SaveLegend);
+
     frame.AddCommandTarget(appCommands);
     frame.AddCommandTarget(fileCommands);
 }

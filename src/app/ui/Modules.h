@@ -6,6 +6,7 @@
 #include "app/ui/WyvApp.h"
 #include "device/DeviceManager.h"
 #include "device/ui/WaitingDlg.h"
+#include "document/ui/DocumentCommands.h"
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
 #include "services/DataFolders.h"
@@ -34,6 +35,9 @@ struct TModules {
 
     // view
     CSpectrumWindows spectra{services, frame, recentFiles};
+
+    // document
+    CDocumentCommands documentCommands{spectra, frame};
 
     // app
     CAppCommands appCommands{services, frame, alloys};

@@ -81,6 +81,7 @@ void CWyvApp::CreateMainFrame() {
     m_modules->spectra.Modes().ShowStatus();
     m_frame->RestoreLayout();
     m_frame->show();
+    m_modules->documentCommands.RestoreLegend();
 }
 
 void CWyvApp::OpenFirstDocuments() {

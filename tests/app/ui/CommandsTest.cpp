@@ -10,8 +10,6 @@
 // Commands of modules that the program does not have yet.
 // clang-format off
 static const std::set<int> NOT_BUILT = {
-    /* document */ ID_SAVE_SPECTRUM, ID_SPECTRUM_PROPERTIES, ID_EXPORT_SNAPSHOT, ID_CLEAR_ELEMENTS, ID_COMPARE_DISPLAY, ID_COMPARE_LEGEND,
-
     /* device */ ID_TEST_VALUES, ID_TUBE_STATISTICS, ID_PULSE_PROCESSOR,
 
     /* acquisition */ ID_VIEW_ACQUISITION_BAR, ID_RESTART_DEVICE,
