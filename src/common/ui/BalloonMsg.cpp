@@ -225,7 +225,7 @@ void ShowControlError(QWidget& control, const TMessageText& message, std::option
 }
 
 void ShowFieldError(QWidget& control, int text, std::optional<QPoint> point) {
-    ShowControlError(control, {text}, point);
+    ShowControlError(control, {text, {}, EIcon::Stop}, point);
 }
 
 void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, const TMessageText& message) {
