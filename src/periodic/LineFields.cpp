@@ -1,4 +1,4 @@
-#include "periodic/EditorFields.h"
+#include "periodic/LineFields.h"
 
 #include "common/Numbers.h"
 #include "platform/Text.h"
@@ -6,21 +6,12 @@
 #include <cmath>
 #include <limits>
 
-static constexpr int COEFFICIENT_DECIMALS = 6;
 static constexpr int LINE_DECIMALS = 4;
 static constexpr double PERCENT = 100;
 
-std::optional<double> ParseNonNegative(std::string_view text) {
+static std::optional<double> ParseNonNegative(std::string_view text) {
     const std::optional<double> number = ParseDouble(TrimText(text));
     return number && *number >= 0 ? std::optional(std::abs(*number)) : std::nullopt; // "-0" is 0
-}
-
-std::string CoefficientText(double coefficient) {
-    return FormatDoubleTrimmed(coefficient, COEFFICIENT_DECIMALS);
-}
-
-std::optional<double> ReadCoefficient(std::string_view text, double stored) {
-    return TrimText(text) == CoefficientText(stored) ? stored : ParseNonNegative(text);
 }
 
 static bool FitsSinglePrecision(double number) {

@@ -6,16 +6,9 @@
 #include <string>
 #include <string_view>
 
-// The numbers of the reference data as texts in fields. A field shows fewer digits than the database holds, so a text
-// that the user has left alone stands for the stored number and not for its own.
-
-// A number that is not below 0, with or without blanks around it.
-std::optional<double> ParseNonNegative(std::string_view text);
-
-std::string CoefficientText(double coefficient);
-std::optional<double> ReadCoefficient(std::string_view text, double stored);
-
-// The two fields of the line editor. They read as nothing when the database could not hold their number.
+// The two fields of the line editor. They show fewer digits than the database holds, so a text that the user has left
+// alone stands for the stored number and not for its own. A negative number reads as nothing, and so does one that the
+// database could not hold.
 class CLineFields {
   public:
     CLineFields(const TLineValues& stored, const TLineValues& original) : m_shown(stored), m_original(original) {}

@@ -20,7 +20,8 @@ static const TDialogResource DIALOGS[] = {
                     {"Centre:", Value(IDC_PEAK_CENTRE_ENERGY).Bold(), Value(IDC_PEAK_CENTRE_CHANNEL)},
                     {"Width:", Value(IDC_PEAK_WIDTH_ENERGY).Bold().Help("The full width at half the maximum."),
                      Value(IDC_PEAK_WIDTH_CHANNELS)},
-                    {"Expected:", Value(IDC_PEAK_EXPECTED_WIDTH_ENERGY), Value(IDC_PEAK_EXPECTED_WIDTH_CHANNELS),
+                    {"Expected:", Value(IDC_PEAK_EXPECTED_WIDTH_ENERGY).Grow(),
+                     Value(IDC_PEAK_EXPECTED_WIDTH_CHANNELS),
                      Button{IDC_PEAK_EXPLAIN, "&Explain"}.Tip("What the expected width means")}}},
                 Group{"Counts", Form{
                     {"Amplitude:", Value(IDC_PEAK_AMPLITUDE).Chars(13)},
@@ -33,8 +34,8 @@ static const TDialogResource DIALOGS[] = {
     {IDD_CALIBRATION_MANUAL, "Energies of the peaks", Column{
         Note{"Enter the true energies of the two peaks."},
         Grid{{"", "Channel", "Energy, keV"},
-             {"&First peak:", Value(IDC_MANUAL_CHANNEL_1), Edit{IDC_MANUAL_ENERGY_1}.Chars(12)},
-             {"&Second peak:", Value(IDC_MANUAL_CHANNEL_2), Edit{IDC_MANUAL_ENERGY_2}.Chars(12)}},
+             {"First peak:", Value(IDC_MANUAL_CHANNEL_1), Edit{IDC_MANUAL_ENERGY_1}.Chars(12)},
+             {"Second peak:", Value(IDC_MANUAL_CHANNEL_2), Edit{IDC_MANUAL_ENERGY_2}.Chars(12)}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "energy-calibration"}},
 
@@ -43,9 +44,11 @@ static const TDialogResource DIALOGS[] = {
             .Help("The counts as dots, and the peaks that the calibration rests on."),
         Row{Group{"New calibration, keV", Column{
                 Grid{{"", "Constant", "Linear", "Square"},
-                     {"Energy:", Value(IDC_CALIBRATION_E0), Value(IDC_CALIBRATION_E1).Help("The gain, in keV per channel."),
+                     {"Energy:", Value(IDC_CALIBRATION_E0).Grow(),
+                      Value(IDC_CALIBRATION_E1).Help("The gain, in keV per channel."),
                       Value(IDC_CALIBRATION_E2)},
-                     {"Peak width:", Value(IDC_CALIBRATION_W0), Value(IDC_CALIBRATION_W1), Value(IDC_CALIBRATION_W2)},
+                     {"Peak width:", Value(IDC_CALIBRATION_W0).Grow(),
+                      Value(IDC_CALIBRATION_W1), Value(IDC_CALIBRATION_W2)},
                      {Label{"Resolution:"}.Bold(),
                       Value(IDC_CALIBRATION_RESOLUTION).Bold().Help("The full width at half maximum at 5.89 keV."),
                       Label{"at 5.89 keV"}.Span(2)}}}},

@@ -45,9 +45,9 @@ static const TDialogResource DIALOGS[] = {
                         ListView{IDC_PERIODIC_PROPERTIES, {Label{"Property"}.Chars(24), "Value"}}.Chars(50).Lines(12)
                             .Help("Double-click one of the last three rows to change it."),
                         Column{
-                            Form{{"Concentration &coefficient:", Edit{IDC_PERIODIC_COEFFICIENT}.Chars(12)
+                            Grid{{"Concentration &coefficient:", Edit{IDC_PERIODIC_COEFFICIENT}.Chars(12)
                                       .Help("The sensitivity correction of this element.")},
-                                 {CheckBox{IDC_PERIODIC_STRANGER, "S&tranger: links the two spectra of a pair"}},
+                                 {CheckBox{IDC_PERIODIC_STRANGER, "S&tranger: links the two spectra of a pair"}.Span(2)},
                                  {Label{IDC_PERIODIC_STRANGER_LABEL, "In the othe&r spectrum:"},
                                   Edit{IDC_PERIODIC_STRANGER_VALUE}.Chars(12)}},
                             Row{Button{IDC_PERIODIC_APPLY, "&Apply"}.Help("Stores the values in the reference database."),
@@ -58,12 +58,12 @@ static const TDialogResource DIALOGS[] = {
 
     {IDD_XRAY_LINE, "X-ray line", Column{
         Row{Label{IDC_XRAY_LINE_TITLE}.Bold().Chars(12), Stretch{},
+            Button{IDC_XRAY_LINE_RESTORE, "&Restore"}.Help("Shows the values that the line had at first."),
             Button{IDC_XRAY_LINE_MENU, "&More ▾"}.Help("Adds a copy of the line, or deletes an added line.")},
         Form{{"&Energy:", Edit{IDC_XRAY_LINE_ENERGY}.Chars(10).Unit("keV")},
              {"&Probability:", Edit{IDC_XRAY_LINE_PROBABILITY}.Chars(10).Unit("%")
                   .Help("The line's share of all that its edge emits.")}},
-        Buttons{Button{IDC_XRAY_LINE_RESTORE, "&Restore"}.Help("Shows the values that the line had at first."),
-                IDOK, IDCANCEL, IDHELP}},
+        Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "xray-line"}},
 
     {IDD_OXIDE, "Compound", Column{

@@ -49,6 +49,14 @@ TEST_F(AnalysisCommands, PureIronRewritesItsKLinesAndNoOthers) {
     EXPECT_FALSE(product.CurrentMethod()->IsCalibrated() || document.ShownResult().IsShown());
 }
 
+TEST_F(AnalysisCommands, ALineThatIsFittedWithNothingIsWrittenAsMeasured) {
+    const auto vanished = [&] { return std::ranges::count(LinesOf(47), 0.0, &TXrayRecord::NewProbability); };
+    ASSERT_EQ(vanished(), 0);
+    questions.answers = {EAnswer::Ok};
+    ShowLineIntensityShares(services, spectra.Measure("Ag 100"));
+    EXPECT_GT(vanished(), 0);
+}
+
 TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
     product.CurrentMethod()->SetFit({});
     ASSERT_TRUE(Database().Execute("CREATE TRIGGER refuse BEFORE UPDATE ON [Chemical Properties] "

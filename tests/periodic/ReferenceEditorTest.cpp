@@ -1,7 +1,7 @@
 #include "support/TestSpectra.h"
 
 #include "common/FindBy.h"
-#include "periodic/EditorFields.h"
+#include "periodic/LineFields.h"
 #include "periodic/ReferenceEditor.h"
 #include "xraydata/Symbols.h"
 
@@ -70,9 +70,7 @@ TEST_F(ReferenceEditor, FieldsThatAreLeftAloneChangeNoByte) {
             ASSERT_TRUE(editor.SetLineValues(*fields.Read(fields.EnergyText(), fields.PercentText())));
             ASSERT_TRUE(editor.SetLineUse(line.Xkey, line.Use));
         }
-        const auto untouched = [](double value) { return *ReadCoefficient(CoefficientText(value), value); };
-        ASSERT_TRUE(
-            editor.SetCoefficients(number, untouched(element->ConcentrationCoeff), untouched(element->Stranger)));
+        ASSERT_TRUE(editor.SetCoefficients(number, element->ConcentrationCoeff, element->Stranger));
         ASSERT_TRUE(editor.SetCompound(number, element->AssocPrint, element->AssocGrossFormula));
         ASSERT_TRUE(editor.SetKlead(number, element->Klead));
     }

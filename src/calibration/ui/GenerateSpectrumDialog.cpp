@@ -18,10 +18,6 @@ static constexpr const char* LAST_COMPOSITION = "lastComposition";
 static constexpr const char* LAST_FACTOR = "lastFactor";
 static constexpr const char* LAST_FILE = "lastFile";
 
-static std::string FactorText(double factor) {
-    return FormatScientific(factor, 1);
-}
-
 CGenerateSpectrumDialog::CGenerateSpectrumDialog(QWidget* parent, const TServices& services, std::string_view title,
                                                  TSyntheticSample& sample)
     : CDialog(IDD_GENERATE_SPECTRUM, parent), m_services(services), m_sample(sample),
@@ -41,22 +37,20 @@ CGenerateSpectrumDialog::CGenerateSpectrumDialog(QWidget* parent, const TService
     OnCommand(IDC_SYNTHETIC_NO_BACKGROUND, [this] { StopSubtractingBackground(); });
 }
 
-// The field shows two digits; left alone, it stands for all of them.
 std::optional<double> CGenerateSpectrumDialog::ReadFactor() const {
-    const std::string text(TrimText(GetText(IDC_SYNTHETIC_FACTOR)));
-    const std::optional<double> factor = text == FactorText(m_factor) ? m_factor : ParseDouble(text);
+    const std::optional<double> factor = ReadReal(IDC_SYNTHETIC_FACTOR);
     return factor > 0 ? factor : std::nullopt;
 }
 
 void CGenerateSpectrumDialog::ShowFactor(std::optional<double> factor) {
-    m_factor = factor > 0 ? *factor : DEFAULT_SYNTHETIC_FACTOR;
-    SetText(IDC_SYNTHETIC_FACTOR, FactorText(m_factor));
+    const double shown = factor > 0 ? *factor : DEFAULT_SYNTHETIC_FACTOR;
+    ShowReal(IDC_SYNTHETIC_FACTOR, shown, FormatScientific(shown, 1));
 }
 
 std::optional<TSyntheticSample> CGenerateSpectrumDialog::ReadStrictly() {
     const std::optional<double> factor = ReadFactor();
     if (!factor) {
-        ShowControlError(*Control(IDC_SYNTHETIC_FACTOR), {.text = IDS_VALUE_NOT_VALID, .icon = EIcon::Stop});
+        ShowFieldError(*Control(IDC_SYNTHETIC_FACTOR), IDS_VALUE_NOT_VALID);
         return std::nullopt;
     }
     const std::optional<TElementValuePairs> composition = m_grid.ReadStrictly();

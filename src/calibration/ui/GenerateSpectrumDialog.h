@@ -28,5 +28,4 @@ class CGenerateSpectrumDialog : public CDialog {
     TServices m_services;
     TSyntheticSample& m_sample;
     CElementValueGrid m_grid;
-    double m_factor = DEFAULT_SYNTHETIC_FACTOR; // what the field was filled with
 };

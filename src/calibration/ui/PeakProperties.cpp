@@ -28,3 +28,8 @@ CPeakProperties::CPeakProperties(QWidget* parent, const TPeakProperties& peak, c
                             {.text = IDS_EXPECTED_WIDTH_EXPLAINED, .icon = EIcon::Information});
     });
 }
+
+bool CPeakProperties::OnInitDialog() {
+    FocusOn(IDOK);
+    return false;
+}

@@ -8,4 +8,7 @@
 class CPeakProperties : public CDialog {
   public:
     CPeakProperties(QWidget* parent, const TPeakProperties& peak, const TDisplayColors& colors);
+
+  protected:
+    bool OnInitDialog() override;
 };

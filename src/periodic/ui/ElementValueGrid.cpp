@@ -3,7 +3,6 @@
 #include "common/Numbers.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/HotEdit.h"
-#include "periodic/EditorFields.h"
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "platform/ui/QtText.h"
@@ -32,57 +31,51 @@ CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns col
                      });
 }
 
-std::string CElementValueGrid::CellText(double value, EColumn column) const {
-    if (column == COLUMN_SECOND_VALUE && value == 0)
-        return {};
+void CElementValueGrid::ShowCell(QTreeWidgetItem& row, EColumn column, double value) const {
     const double shown = value * m_columns.scale;
-    return m_columns.decimals < 0 ? FormatDoubleTrimmed(shown, MOST_DECIMALS)
-                                  : FormatDoubleFixed(shown, m_columns.decimals);
+    ShowCellReal(row, column, shown,
+                 m_columns.decimals < 0 ? FormatDoubleTrimmed(shown, MOST_DECIMALS)
+                                        : FormatDoubleFixed(shown, m_columns.decimals));
 }
 
 void CElementValueGrid::Fill(const TElementValuePairs& values) {
     m_editor->Cancel();
-    m_filled = values;
+    m_elements = ElementsOfList(values);
     m_list.clear();
-    for (const auto& [number, value, secondValue] : values)
-        new QTreeWidgetItem(&m_list, {QtText(m_columns.label(number)), QtText(CellText(value, COLUMN_VALUE)),
-                                      QtText(CellText(secondValue, COLUMN_SECOND_VALUE))});
+    for (const auto& [number, value, secondValue] : values) {
+        auto* row = new QTreeWidgetItem(&m_list, {QtText(m_columns.label(number))});
+        ShowCell(*row, COLUMN_VALUE, value);
+        if (HasSecondColumn() && secondValue != 0)
+            ShowCell(*row, COLUMN_SECOND_VALUE, secondValue);
+    }
     m_list.setCurrentItem(m_list.topLevelItem(0));
 }
 
 void CElementValueGrid::SetElements(const TElementList& elements) {
-    const TElementValuePairs former = ReadLeniently();
-    const TElementList formerElements = ElementsOfList(former);
-    Fill(ListForElements(elements, former));
+    const TElementList formerElements = m_elements;
+    Fill(ListForElements(elements, ReadLeniently()));
     for (int row = 0; row < m_list.topLevelItemCount(); ++row)
         if (!ElementListContains(formerElements, elements[row]))
             m_list.topLevelItem(row)->setText(COLUMN_VALUE, {});
 }
 
-// `value` comes as it was filled in.
 bool CElementValueGrid::ReadCell(int row, EColumn column, double& value, bool strictly) const {
     QTreeWidgetItem& item = *m_list.topLevelItem(row);
-    const std::string text = item.text(column).trimmed().toStdString();
-    const std::optional<double> number = text.empty() ? 0 : ParseNonNegative(text);
-    if (!number || text != CellText(value, column))
-        value = number.value_or(0) / m_columns.scale;
-    if (number || !strictly)
+    const double number = item.text(column).trimmed().isEmpty() ? 0 : ReadCellReal(item, column).value_or(-1);
+    value = number > 0 ? number / m_columns.scale : 0;
+    if (number >= 0 || !strictly)
         return true;
     const int message = column == COLUMN_VALUE ? m_columns.valueMessage : m_columns.secondValueMessage;
-    ShowListCellError(m_list, item, column, {message, {m_columns.label(m_filled[row].number)}, EIcon::Stop});
+    ShowListCellError(m_list, item, column, {message, {m_columns.label(m_elements[row])}, EIcon::Stop});
     return false;
 }
 
 std::optional<TElementValuePairs> CElementValueGrid::Read(bool strictly) {
     m_editor->Commit();
-    TElementValuePairs values = m_filled;
-    for (int row = 0; row < std::ssize(values); ++row) {
-        if (!ReadCell(row, COLUMN_VALUE, values[row].value, strictly))
+    TElementValuePairs values = ListForElements(m_elements, {});
+    for (int row = 0; row < std::ssize(values); ++row)
+        if (!ReadCell(row, COLUMN_VALUE, values[row].value, strictly) ||
+            !ReadCell(row, COLUMN_SECOND_VALUE, values[row].secondValue, strictly))
             return std::nullopt;
-        if (!HasSecondColumn())
-            values[row].secondValue = 0;
-        else if (!ReadCell(row, COLUMN_SECOND_VALUE, values[row].secondValue, strictly))
-            return std::nullopt;
-    }
     return values;
 }

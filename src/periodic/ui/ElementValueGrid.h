@@ -8,6 +8,7 @@
 
 class CHotEdit;
 class QTreeWidget;
+class QTreeWidgetItem;
 
 struct TElementValueColumns {
     std::string caption; // of the value
@@ -39,12 +40,12 @@ class CElementValueGrid {
     enum EColumn { COLUMN_ELEMENT, COLUMN_VALUE, COLUMN_SECOND_VALUE };
 
     bool HasSecondColumn() const { return m_columns.secondValueMessage != 0; }
-    std::string CellText(double value, EColumn column) const;
+    void ShowCell(QTreeWidgetItem& row, EColumn column, double value) const;
     bool ReadCell(int row, EColumn column, double& value, bool strictly) const;
     std::optional<TElementValuePairs> Read(bool strictly);
 
     QTreeWidget& m_list;
     CHotEdit* m_editor; // belongs to the list
     TElementValueColumns m_columns;
-    TElementValuePairs m_filled;
+    TElementList m_elements; // of the rows
 };

@@ -50,6 +50,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     void ReadElement();
     void ShowElementInfo();
     void ShowProperties();
+    void ShowCoefficient(int id, double value);
     void ShowCoefficients();
     void ShowLines();
 

@@ -94,20 +94,16 @@ void CPeriodicTable::EditKlead() {
 void CPeriodicTable::ApplyCoefficients() {
     if (!m_element.properties || !m_services.rights.CheckXrayDbRight())
         return;
-    const bool hasStrangerValue = m_current == LIGHT_BALANCE || IsChecked(IDC_PERIODIC_STRANGER);
-    const auto coefficient =
-        ReadCoefficient(GetText(IDC_PERIODIC_COEFFICIENT), m_element.properties->ConcentrationCoeff);
-    const auto stranger =
-        hasStrangerValue ? ReadCoefficient(GetText(IDC_PERIODIC_STRANGER_VALUE), m_element.properties->Stranger) : 0;
-    if (!coefficient || !stranger) {
-        ShowControlError(*Control(coefficient ? IDC_PERIODIC_STRANGER_VALUE : IDC_PERIODIC_COEFFICIENT),
-                         {.text = IDS_NEED_NUMBER_FROM_ZERO, .icon = EIcon::Stop});
-        return;
-    }
-    if (!Report(m_editor.SetCoefficients(m_current, *coefficient, *stranger)))
+    for (const int id : {IDC_PERIODIC_COEFFICIENT, IDC_PERIODIC_STRANGER_VALUE})
+        if (ReadReal(id).value_or(-1) < 0) {
+            ShowFieldError(*Control(id), IDS_NEED_NUMBER_FROM_ZERO);
+            return;
+        }
+    const double stranger = *ReadReal(IDC_PERIODIC_STRANGER_VALUE);
+    if (!Report(m_editor.SetCoefficients(m_current, *ReadReal(IDC_PERIODIC_COEFFICIENT), stranger)))
         return;
     std::erase(m_strangers, m_current);
-    if (IsStranger(m_current, *stranger))
+    if (IsStranger(m_current, stranger))
         m_strangers.push_back(m_current);
     m_tiles->Button(m_current)->update();
     ReadElement();
@@ -116,6 +112,6 @@ void CPeriodicTable::ApplyCoefficients() {
 }
 
 void CPeriodicTable::ToggleStranger() {
-    SetText(IDC_PERIODIC_STRANGER_VALUE, CoefficientText(IsChecked(IDC_PERIODIC_STRANGER) ? 1 : 0));
+    ShowCoefficient(IDC_PERIODIC_STRANGER_VALUE, IsChecked(IDC_PERIODIC_STRANGER) ? 1 : 0);
     UpdateControls();
 }

@@ -1,7 +1,6 @@
 #include "periodic/ui/PeriodicTable.h"
 
 #include "common/Numbers.h"
-#include "periodic/EditorFields.h"
 #include "periodic/Ids.h"
 #include "platform/ui/QtText.h"
 #include "services/Ids.h"
@@ -87,12 +86,16 @@ void CPeriodicTable::ShowProperties() {
     Refill(m_properties, rows);
 }
 
+void CPeriodicTable::ShowCoefficient(int id, double value) {
+    ShowReal(id, value, FormatDoubleTrimmed(value, 6));
+}
+
 void CPeriodicTable::ShowCoefficients() {
     const std::optional<TChemicalProperties>& element = m_element.properties;
     SetCaption(IDC_PERIODIC_STRANGER_LABEL,
                LoadText(m_current == LIGHT_BALANCE ? IDS_BALANCE_ATOMIC_NUMBER : IDS_STRANGER_COEFFICIENT));
-    SetText(IDC_PERIODIC_COEFFICIENT, element ? CoefficientText(element->ConcentrationCoeff) : "");
-    SetText(IDC_PERIODIC_STRANGER_VALUE, element ? CoefficientText(element->Stranger) : "");
+    ShowCoefficient(IDC_PERIODIC_COEFFICIENT, element ? element->ConcentrationCoeff : 0);
+    ShowCoefficient(IDC_PERIODIC_STRANGER_VALUE, element ? element->Stranger : 0);
     SetChecked(IDC_PERIODIC_STRANGER, element && IsStranger(m_current, element->Stranger));
 }
 

@@ -67,8 +67,8 @@ void CXRayLineEditDialog::OnOK() {
         EndDialog(m_isAdding ? int{ID_XRAY_LINE_COPY} : IDOK);
         return;
     }
-    ShowControlError(*Control(m_fields.ReadEnergy(energy) ? IDC_XRAY_LINE_PROBABILITY : IDC_XRAY_LINE_ENERGY),
-                     {.text = IDS_NEED_NUMBER_FROM_ZERO, .icon = EIcon::Stop});
+    ShowFieldError(*Control(m_fields.ReadEnergy(energy) ? IDC_XRAY_LINE_PROBABILITY : IDC_XRAY_LINE_ENERGY),
+                   IDS_NEED_NUMBER_FROM_ZERO);
 }
 
 COxideEditDialog::COxideEditDialog(QWidget* parent, CReferenceEditor& editor, int32_t number, std::string& name,

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "periodic/EditorFields.h"
+#include "periodic/LineFields.h"
 #include "periodic/ReferenceEditor.h"
 #include "platform/ui/Dialog.h"
 

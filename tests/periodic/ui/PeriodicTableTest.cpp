@@ -77,6 +77,7 @@ TEST_F(PeriodicTable, ShowsTheDataOfAnElementAndOpensAsItWasLeft) {
     table->SetCurrentElement(82);
     SavePicture(*table, "periodic-lines");
     List().setColumnWidth(0, 123);
+    List().scrollToItem(List().topLevelItem(3), QAbstractItemView::PositionAtTop);
     Click(*table, IDC_PERIODIC_SHOW_PROPERTIES);
     SavePicture(*table, "periodic-properties");
     EXPECT_EQ(Row("Analytical series", IDC_PERIODIC_PROPERTIES)->text(1), u"L");
@@ -85,13 +86,23 @@ TEST_F(PeriodicTable, ShowsTheDataOfAnElementAndOpensAsItWasLeft) {
 
     Open();
     EXPECT_EQ(table->GetText(IDC_PERIODIC_NAME), "Lead");
-    EXPECT_EQ(table->Control<QTreeWidget>(IDC_PERIODIC_LINES)->columnWidth(0), 123);
+    EXPECT_TRUE(List(IDC_PERIODIC_PROPERTIES).isVisible());
+    Click(*table, IDC_PERIODIC_SHOW_LINES);
+    QApplication::processEvents();
+    EXPECT_EQ(List().columnWidth(0), 123);
+    EXPECT_EQ(List().indexAt({0, 0}).row(), 3);
+    Click(*table, IDC_PERIODIC_SHOW_PROPERTIES);
     table->SetCurrentElement(LIGHT_BALANCE);
     EXPECT_EQ(List(IDC_PERIODIC_PROPERTIES).topLevelItemCount(), 0);
     Click(*table, IDC_PERIODIC_SHOW_COEFFICIENTS);
     SavePicture(*table, "periodic-balance");
     EXPECT_FALSE(table->Control(IDC_PERIODIC_STRANGER)->isVisible() || table->GetElementStranger(LIGHT_BALANCE));
     EXPECT_TRUE(table->Control(IDC_PERIODIC_STRANGER_VALUE)->isVisible());
+
+    const std::string before = DatabaseBytes();
+    Click(*table, IDC_PERIODIC_APPLY);
+    Click(*table, IDOK);
+    EXPECT_TRUE(DatabaseBytes() == before && !selection.IsModified());
 }
 
 TEST_F(PeriodicTable, ACorrectedLineIsRedAndUsedUntilItIsRestored) {
