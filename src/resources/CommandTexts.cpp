@@ -52,7 +52,8 @@ static constexpr TTextResource TEXTS[] = {
      "Marks the product's elements in new spectra, not those marked last.\nProduct's elements"},
     {ID_SHOW_BACKGROUND, "Adds the computed background as a comparison spectrum.\nShow background"},
     {ID_EXTERNAL_COMMAND, "Starts the editor of alloys databases.\nAlloys editor"},
-    {ID_LINE_INTENSITY_SHARES, "Lists how the intensity of each element is shared by its lines.\nLine intensities"},
+    {ID_LINE_INTENSITY_SHARES,
+     "Measures the line probabilities of the first marked element in its pure spectrum.\nLine intensities"},
     {ID_SYNTHETIC_SPECTRUM, "Computes the spectrum of a given composition.\nSynthetic spectrum"},
 
     // Product

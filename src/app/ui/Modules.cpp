@@ -5,6 +5,8 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     frame.AddCommandTarget(documentCommands);
     QObject::connect(&frame, &CMainFrame::Closing, &documentCommands, &CDocumentCommands::SaveLegend);
 
+    frame.AddCommandTarget(periodicCommands);
+    frame.AddCommandTarget(calibrationCommands);
     frame.AddCommandTarget(appCommands);
     frame.AddCommandTarget(fileCommands);
 }

@@ -4,9 +4,12 @@
 #include "app/ui/AppCommands.h"
 #include "app/ui/MainFrame.h"
 #include "app/ui/WyvApp.h"
+#include "calibration/ui/CalibrationCommands.h"
 #include "device/DeviceManager.h"
 #include "device/ui/WaitingDlg.h"
 #include "document/ui/DocumentCommands.h"
+
+#include "periodic/ui/PeriodicCommands.h"
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
 #include "services/DataFolders.h"
@@ -38,6 +41,10 @@ struct TModules {
 
     // document
     CDocumentCommands documentCommands{spectra, frame};
+
+    // periodic, calibration
+    CPeriodicCommands periodicCommands{services, spectra};
+    CCalibrationCommands calibrationCommands{services, spectra};
 
     // app
     CAppCommands appCommands{services, frame, alloys};
