@@ -91,12 +91,24 @@ void CDialog::Create() {
         FocusFirst();
 }
 
+// Enter presses the button that has the focus. So that it does nothing unexpected, the focus begins at the first
+// control that takes input, else at a button that ends the dialog.
 void CDialog::FocusFirst() {
-    for (const TDialogControl& control : m_controls) {
-        QWidget* widget = control.widget;
-        if (widget->isVisibleTo(this) && widget->isEnabled() && (widget->focusPolicy() & Qt::TabFocus))
-            return widget->setFocus(Qt::TabFocusReason);
-    }
+    enum class ERank { Never, Any, Cancel, Default, Input };
+    const auto rank = [this](const TDialogControl& control) {
+        const QWidget* widget = control.widget;
+        const auto* button = qobject_cast<const QPushButton*>(widget);
+        if (!widget->isVisibleTo(this) || !widget->isEnabled() || !(widget->focusPolicy() & Qt::TabFocus))
+            return ERank::Never;
+        if (!layout() || (button ? button->isCheckable() : !widget->property("readOnly").toBool()))
+            return ERank::Input; // a dialog with coordinates begins with its first control, whatever that is
+        return button && button->isDefault()     ? ERank::Default
+               : control.resource.id == IDCANCEL ? ERank::Cancel
+                                                 : ERank::Any;
+    };
+    const auto best = std::ranges::max_element(m_controls, {}, rank);
+    if (best != m_controls.end() && rank(*best) != ERank::Never)
+        best->widget->setFocus(Qt::TabFocusReason);
 }
 
 void CDialog::EndDialog(int result) {

@@ -162,3 +162,12 @@ TEST_F(DialogStructureTest, PartsMadeAtRunTimeTakeTheirPlaceInTheTabOrder) {
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
     EXPECT_EQ(QApplication::focusWidget(), m_dialog.Control(IDC_SLIDER));
 }
+
+TEST_F(DialogStructureTest, TheFocusNeverBeginsAtAButtonThatDoesSomething) {
+    CDialog dialog(DIALOG_VALUES_BY_STRUCTURE);
+    dialog.Enable({IDC_NAME, IDC_SECONDS, IDC_AUTOMATIC, IDC_FIRST, IDC_SECOND, IDC_OTHER, IDC_CHOICE, IDC_COMMENT},
+                  false);
+    dialog.SetReadOnly(IDC_VOLTAGE, true);
+    dialog.show();
+    EXPECT_EQ(dialog.focusWidget(), dialog.Control(IDOK));
+}
