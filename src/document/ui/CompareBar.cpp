@@ -37,6 +37,7 @@ static EEntryId EntryOf(const QTreeWidgetItem& item) {
 
 CCompareBar::CCompareBar(COpenSpectra& spectra, QWidget* parent)
     : CDialog(IDD_COMPARE_BAR, parent), m_spectra(spectra), m_list(Place(IDC_COMPARE_LIST, new CBkgListCtrl)) {
+    setWindowFlags(Qt::Tool | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint);
     setAttribute(Qt::WA_ShowWithoutActivating); // the keys stay with the spectrum
     DeclareCommands();
     SetUpList();

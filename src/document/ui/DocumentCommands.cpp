@@ -58,8 +58,9 @@ void CDocumentCommands::ShowCompareLegend(bool show) {
     if (show && !std::exchange(m_isLegendPlaced, true) && !RestoreWindowRect(*m_legend, SECTION, RectNames(LEGEND))) {
         const QWidget& area = m_frame.centralWidget() ? *m_frame.centralWidget() : m_frame;
         const int margin = m_legend->fontMetrics().height();
+        const int belowTitle = 3 * margin; // the buttons of a spectrum's window stay free
         m_legend->resize(m_legend->sizeHint());
-        m_legend->move(area.mapToGlobal(QPoint(area.width() - m_legend->width() - margin, margin)));
+        m_legend->move(area.mapToGlobal(QPoint(area.width() - m_legend->width() - margin, belowTitle)));
     }
     m_legend->setVisible(show);
 }
