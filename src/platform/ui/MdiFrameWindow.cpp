@@ -139,7 +139,10 @@ void CMdiDocuments::ShowDocument(CDocument& document) {
 void CMdiDocuments::CloseWindows(CDocument& document) {
     if (CDocumentWindow* window = m_frame ? m_frame->FindWindow(document) : nullptr) {
         QWidget* child = window->parentWidget();
+        const bool wasMaximized = child->isMaximized();
         m_frame->Area().removeSubWindow(child);
+        if (QMdiSubWindow* next = m_frame->Area().currentSubWindow(); next && wasMaximized)
+            next->showMaximized();
         child->deleteLater();
     }
 }

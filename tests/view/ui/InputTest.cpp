@@ -179,6 +179,7 @@ TEST_F(Input, KeysGoThroughTheWindowsAndCloseThem) {
     Key(Qt::Key_F4, Qt::ControlModifier);
     EXPECT_EQ(windows.All(), (std::vector{all[0], all[2]}));
     EXPECT_TRUE(View().hasFocus());
+    EXPECT_TRUE(Window().parentWidget()->isMaximized());
 }
 
 TEST_F(Input, TheSplitterTogglesAndNewWindowsAndRunsTakeItsPlace) {
