@@ -18,7 +18,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DOUBLE_SIZE_OFF, "The buttons will have their usual size from the next start of the program on."},
 
     // Start-up and the title picture.
-    {IDS_SPLASH_LOADING, "Loading..."},
+    {IDS_SPLASH_LOADING, "Looking for the instrument..."},
     {IDS_SPLASH_STARTING, "Starting..."},
     {IDS_COPYRIGHT, "© %d Tornhale"},
     {IDS_ABOUT_VERSION, "Version"},

@@ -54,10 +54,11 @@
     LINE("M4 10c0 4 16 4 16 0M4 14.5c0 4 16 4 16 0", PALE, 1) "<ellipse cx='12' cy='5' rx='8' ry='3' fill='#a9cbe8'/>"
 #define INSTRUMENT FILL("M2 21v-9h20v9z", SLATE) SHAPE("M5 12V9q0-5 5-5h4q5 0 5 5v3z", PALE) DISC(18, 16.5, 1.6, YELLOW)
 #define CAMERA FILL("M2 7h5l2-3h6l2 3h5v13H2z", SLATE) DISC(12, 13, 5, WHITE) DISC(12, 13, 3.3, NAVY)
+#define CELLS(PATH, COLOR)                                                                                             \
+    "<path d='" PATH "' stroke='" COLOR "' stroke-width='3' stroke-dasharray='3 1' stroke-linecap='butt'/>"
 #define TABLE                                                                                                          \
-    FILL("M1 4h3.5v13H1zM5.2 8.5h3.5V17H5.2z", "#f08c5a")                                                              \
-    FILL("M9.4 13h5.2v4H9.4z", GOLD) FILL("M15.3 8.5h3.5V17h-3.5zM19.5 4H23v13h-3.5z", BLUE)                           \
-        FILL("M5.2 18.5h13.6V21H5.2z", GREEN)
+    CELLS("M2.5 17V2M6.5 17V6", "#f08c5a")                                                                             \
+    CELLS("M10.5 17v-7M14.5 17v-7", GOLD) CELLS("M18.5 17V6M22.5 17V2", BLUE) CELLS("M5 20.5h15", GREEN)
 #define RULER FILL("M1.5 16h21v6h-21z", PALE) LINE("M1.5 16h21v6h-21zM6 16v3M10 16v2M14 16v3M18 16v2", SLATE, 1.2)
 #define ON_RULER FILL("M2 15 4.5 14 7 2.5 9.5 14H14l2.5-8 2.5 8 3 1z", GOLD) RULER
 #define FIT_LINE                                                                                                       \

@@ -12,6 +12,7 @@
 #include "platform/ui/QtText.h"
 #include "platform/ui/WindowPlacement.h"
 #include "products/ProductSession.h"
+#include "services/Changes.h"
 #include "services/CommandIds.h"
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"
@@ -61,6 +62,9 @@ CMainFrame::CMainFrame(const TServices& services)
         RemoveHomeMenuItems();
     CreateBars();
     ShowActivity({});
+    // The symbols of the elements come from the reference database.
+    for (const auto signal : {&CChanges::Products, &CChanges::Processing})
+        connect(&services.changes, signal, this, [this] { m_shownElements.reset(); });
 
     OnCommand(ID_RESET_BAR_LAYOUT, [this] { ResetBarLayout(); });
     OnCommand(

@@ -39,8 +39,9 @@ bool CWyvApp::Start() {
     CreateMainFrame();
     {
         CSplashWnd splash(*m_frame);
-        OpenFirstDocuments();
         splash.SetStatusText(LoadText(IDS_SPLASH_STARTING));
+        OpenFirstDocuments();
+        splash.ResetStatusText();
         if (m_state == EState::Starting)
             m_modules->devices.StartDevice();
     }

@@ -1,13 +1,14 @@
 #include "support/TestProgram.h"
+#include "support/Windows.h"
 
 #include "app/Ids.h"
-#include "products/ProductFile.h"
+#include "document/WyvDoc.h"
+#include "refdata/SimulatedMeasurement.h"
 #include "services/CommandIds.h"
-#include "services/ui/StartStopButton.h"
 
 #include <QComboBox>
-#include <QDockWidget>
 #include <QLabel>
+#include <QToolButton>
 
 class MainFrameTest : public testing::Test {
   protected:
@@ -84,6 +85,25 @@ TEST_F(MainFrameTest, ButtonsDoubleAtTheNextStartButNotForAnOperator) {
     EXPECT_EQ(Find(IDR_MAIN_BAR).iconSize(), 2 * usual);
     Restart({"--operator"});
     EXPECT_EQ(program.Frame().iconSize(), usual);
+}
+
+TEST_F(MainFrameTest, EveryButtonHasAnIconAndRoomOnASmallScreen) {
+    const std::tuple<const char*, const char*, bool> looks[] = {
+        {"main-normal", "", false}, {"main-operator", "--operator", false}, {"main-large", "--@home", true}};
+    for (const auto& [name, option, isLarge] : looks) {
+        ASSERT_TRUE(program.Settings().SetInt("Properties", "DoubleSizeButtons", isLarge));
+        Restart({option});
+        program.Modules().spectra.Active()->SetSpectrum(SimulateMeasurement(UsualTubeSetting(), "Fe 70 Cr 18 Ni 12"));
+        program.Idle();
+        SavePicture(program.Frame(), name);
+        for (const QToolBar* bar : program.Frame().findChildren<CToolBarEx*>()) {
+            for (QAction* action : bar->isVisible() ? bar->actions() : QList<QAction*>()) {
+                const auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(action));
+                EXPECT_TRUE(!button || (button->isVisible() && !button->icon().isNull())) << action->data().toInt();
+            }
+        }
+        program.Modules().spectra.Active()->SetModifiedFlag(false);
+    }
 }
 
 TEST_F(MainFrameTest, ThePaneOfElementsNamesAtMostEightAlsoWithoutADatabase) {

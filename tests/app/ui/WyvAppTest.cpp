@@ -108,10 +108,12 @@ TEST_F(WyvAppTest, ACancelledExitDestroysNothingAndTheSplitterSurvivesARealOne) 
     program.Idle();
     QTest::mouseDClick(splitter()->handle(1), Qt::LeftButton);
     const QList<int> sizes = splitter()->sizes();
+    ASSERT_TRUE(program.Send(ID_COMPARE_LEGEND));
     program.Modules().spectra.Active()->SetComment("unsaved");
 
     program.Questions().answers = {EAnswer::Cancel};
     EXPECT_FALSE(program.Exit());
+    EXPECT_EQ(program.State(ID_COMPARE_LEGEND).checked, true);
     EXPECT_TRUE(program.Modules().devices.IsDeviceConnected());
     EXPECT_TRUE(program.Services().products.Database().Get());
     EXPECT_EQ(program.Settings().GetInt("ToolbarsInfo", "LoadToolBars"), 1);
@@ -122,6 +124,7 @@ TEST_F(WyvAppTest, ACancelledExitDestroysNothingAndTheSplitterSurvivesARealOne) 
     ASSERT_TRUE(program.Start());
     program.Idle();
     EXPECT_EQ(splitter()->sizes(), sizes);
+    EXPECT_EQ(program.State(ID_COMPARE_LEGEND).checked, true);
 }
 
 TEST_F(WyvAppTest, AnEndBySignalReleasesTheInstrumentAndKeepsSpectraAndProductsWithoutAQuestion) {
