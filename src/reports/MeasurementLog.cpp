@@ -5,6 +5,8 @@
 #include "platform/Text.h"
 #include "reports/Ids.h"
 
+#include <QStandardPaths>
+
 #include <limits>
 
 #include <fcntl.h>
@@ -145,4 +147,16 @@ TStatus ClearMeasurementLog(const std::filesystem::path& path) {
     if (status && ftruncate(file.handle(), 0) != 0)
         status = SystemError();
     return status ? status : MakeError(IDS_LOG_NOT_EMPTIED, path.string(), ReasonText(status.Error()));
+}
+
+TStatus ViewMeasurementLog(const std::filesystem::path& path) {
+    const TStatus opened = ShellOpen(path);
+    if (opened || !FileExists(path))
+        return opened;
+    for (const char* editor : {"gnome-text-editor", "gedit", "kate", "kwrite", "mousepad", "pluma"}) {
+        const QString program = QStandardPaths::findExecutable(QLatin1String(editor));
+        if (!program.isEmpty())
+            return StartProgram(program.toStdString(), {MakeAbsolutePath(path, "").string()});
+    }
+    return opened;
 }

@@ -42,3 +42,5 @@ class CMeasurementLog {
 
 // Empties the file, or creates it.
 TStatus ClearMeasurementLog(const std::filesystem::path& path);
+// In the user's program for such files, else in a text editor.
+TStatus ViewMeasurementLog(const std::filesystem::path& path);

@@ -1,6 +1,8 @@
 #include "reports/ReportSettings.h"
 
 #include "common/Colors.h"
+#include "products/ProductSession.h"
+#include "services/ViewSettings.h"
 
 QColor GetPassFailColour(const CSettings& settings, ELimitVerdict verdict) {
     static constexpr int32_t none = -1;
@@ -12,7 +14,12 @@ QColor GetPassFailColour(const CSettings& settings, ELimitVerdict verdict) {
 }
 
 bool ShowsElementSymbols(const CSettings& settings) {
-    return settings.GetInt("Properties", "Element Representation", 1) != 0;
+    return ReadViewSettings(settings).elementRepresentation != EElementRepresentation::Name;
+}
+
+std::function<std::string(int32_t)> ElementLabels(const TServices& services) {
+    return [&database = services.products.Database(), bySymbol = ShowsElementSymbols(services.settings)](
+               int32_t number) { return database.GetElementLabel(number, bySymbol); };
 }
 
 EReportTip NextReportTip(CSettings& settings) {

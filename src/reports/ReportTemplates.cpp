@@ -12,7 +12,6 @@ namespace fs = std::filesystem;
 
 static constexpr const char* SECTION = "Report";
 static constexpr const char* KEY = "Template";
-static constexpr const char* TEXT_EXTENSION = ".txt";
 static constexpr const char* TEMPLATE_PATTERNS[] = {"*.rtf", "*.htm", "*.html", "*.mht", "*.mhtml"};
 
 fs::path GetReportTemplatePath(const CProductSettings& product) {
@@ -30,8 +29,8 @@ void SetReportTemplatePath(CProductSettings& product, const fs::path& path) {
 
 static TReportTemplateInfo TemplateInfo(const fs::path& path) {
     const std::string extension = path.extension().string();
-    if (extension.empty() || EqualNoCase(extension, TEXT_EXTENSION))
-        return {true, TEXT_TEMPLATE, LoadText(IDS_TEXT_TEMPLATE), TEXT_EXTENSION};
+    if (extension.empty() || EqualNoCase(extension, TEXT_REPORT_EXTENSION))
+        return {true, TEXT_TEMPLATE, LoadText(IDS_TEXT_TEMPLATE), TEXT_REPORT_EXTENSION};
     return {false, path, path.stem().string(), extension};
 }
 

@@ -12,6 +12,7 @@
 
 // Stands for the built-in text report where a path is expected.
 constexpr const char* TEXT_TEMPLATE = "default.txt";
+constexpr const char* TEXT_REPORT_EXTENSION = ".txt";
 
 struct TReportTemplateInfo {
     bool isText = true;

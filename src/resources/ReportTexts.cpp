@@ -72,6 +72,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_NEED_ELEMENT_SYMBOLS, "Please enter symbols of elements, like \"Fe, Cr, Ni\"."},
     {IDS_OUTPUT_SETTINGS_TITLE, "Report output: %s"},
     {IDS_TEMPLATE_SELECTOR_TITLE, "Report template: %s"},
+    {IDS_HIDE_BELOW_CAPTION, "%s &below:"},
     {IDS_TEMPLATE_NOT_OPENED, "The template \"%s\" could not be opened.\n%s"},
 
     // Definitions of user fields
@@ -81,6 +82,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_NEW_USER_FIELD, "Field "},
     {IDS_USER_FIELD_NAME_TAKEN, "Another field has this name."},
     {IDS_USER_FIELD_BAD_CHARACTER, "A name must not contain \"%s\"."},
+    {IDS_USER_FIELDS_HEADING, "F&urther fields, up to %d:"},
     {IDS_USER_FIELD_TEXT, "Text"},
     {IDS_USER_FIELD_NUMBER, "Number"},
 
@@ -98,6 +100,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_LOG_HAS_NO_ELEMENTS, "No elements are chosen for the log. Please choose them in the log options."},
     {IDS_LOG_NEEDS_FORMAT, "Please choose what is written for each element."},
     {IDS_LOG_OPTIONS_NOT_SAVED, "The log options could not be saved.\n%s"},
+    {IDS_LOG_CHOSEN_USER_FIELDS, "User &fields (%d)..."},
     {IDS_LOG_ELEMENTS, "Elements"},
     {IDS_LOG_ACQUISITION, "Measurement"},
     {IDS_LOG_DATE_TIME, "Date and time"},
@@ -153,6 +156,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_MATCH_ADJUSTED_LIMITS, "As compared, %"},
     {IDS_MATCH_MEASURED, "Measured, %"},
     {IDS_MATCH_STATUS, "Finding"},
+    {IDS_MATCH_TITLE, "The sample compared with %s"},
     {IDS_MATCH_NOT_CONSIDERED, "Cannot be measured"},
     {IDS_MATCH_MISSING, "Not found"},
     {IDS_MATCH_BELOW_MINIMUM, "Too low"},

@@ -32,6 +32,7 @@ const CResourceLibrary& WyvRes() {
                  ProductDialogs,
                  ProfileDialogs,
                  ServicesDialogs,
+                 ReportDialogs,
              })
             result.AddDialogs(dialogs);
         for (const auto& pictures : {
@@ -45,6 +46,8 @@ const CResourceLibrary& WyvRes() {
         result.AddMenus(Menus);
         result.AddMenus(PeriodicMenus);
         result.AddAccelerators(KeyTables);
+        result.AddMenus(ReportMenus);
+        result.AddAccelerators(ReportAccelerators);
         result.AddToolbars(Toolbars);
         result.AddHelpTopics(AppHelpTopics);
         return result;

@@ -14,6 +14,7 @@ extern const std::span<const TDialogResource> DocumentDialogs;
 extern const std::span<const TDialogResource> ProductDialogs;
 extern const std::span<const TDialogResource> ProfileDialogs;
 extern const std::span<const TDialogResource> ServicesDialogs;
+extern const std::span<const TDialogResource> ReportDialogs;
 extern const std::span<const TPictureResource> AppPictures;
 extern const std::span<const TPictureResource> CommandPictures;
 extern const std::span<const TPictureResource> CommonPictures;
@@ -34,6 +35,8 @@ extern const std::span<const TTextResource> ResultTexts;
 extern const std::span<const TTextResource> ServicesTexts;
 extern const std::span<const TTextResource> ViewTexts;
 extern const std::span<const TTextResource> XrayDataTexts;
+extern const std::span<const TMenuResource> ReportMenus;
+extern const std::span<const TAcceleratorResource> ReportAccelerators;
 
 // Of the main window.
 extern const std::span<const TMenuResource> DocumentMenus;

@@ -58,8 +58,6 @@ class CReportDialog : public CPagedDialog {
     CReportSession m_session;
     TServices& m_services;
     CReportDialogCustomLogButtonHandler* m_handler;
-    // By control, as they were filled: a text that the user leaves alone keeps its stored form.
-    std::map<int, std::string> m_shownTexts;
     int m_highlightedCommand = 0; // when the menu opens next
     int m_usualHeight = 0;
 };

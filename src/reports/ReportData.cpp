@@ -1,0 +1,314 @@
+#include "reports/ReportData.h"
+
+#include "common/FindBy.h"
+#include "common/Numbers.h"
+#include "periodic/Ids.h"
+#include "platform/Resources.h"
+#include "products/Ids.h"
+#include "products/ProductSession.h"
+#include "products/SettingRecords.h"
+#include "reports/Averaging.h"
+#include "reports/Ids.h"
+#include "reports/ReportSettings.h"
+#include "xraydata/Symbols.h"
+
+#include <QDateTime>
+#include <QLocale>
+#include <QRegularExpression>
+
+#include <limits>
+
+static constexpr const char* CONC_SORT_MODE = "Conc SortMode";
+static constexpr const char* COMP_SORT_MODE = "Comp SortMode";
+
+const TReportConcentrationRow* TReportData::FindTableRow(int32_t atomicNumber) const {
+    return FindBy(table.rows, &TReportConcentrationRow::atomicNumber, atomicNumber);
+}
+
+const TReportDisplayRow* TReportData::FindDisplayRow(int32_t atomicNumber) const {
+    return FindBy(displayRows, &TReportDisplayRow::atomicNumber, atomicNumber);
+}
+
+const TReportComplianceRow* TReportData::FindComplianceRow(int32_t atomicNumber) const {
+    return FindBy(complianceRows, &TReportComplianceRow::atomicNumber, atomicNumber);
+}
+
+bool TReportData::IsNormalised() const {
+    return table.total != 0 && AreClose(table.total, fullScale, 1e-6, 0);
+}
+
+std::string TReportData::UnitTitle() const {
+    return std::string(TrimText(unitSuffix));
+}
+
+std::pair<int32_t, int32_t> AcquisitionIdRange(TIndividualResults results) {
+    std::vector<int32_t> ids;
+    for (const TExarResult* result : results)
+        if (result && result->documentInfo.acquisitionId != 0)
+            ids.push_back(result->documentInfo.acquisitionId);
+    return ids.empty() ? std::pair(0, 0) : std::pair(std::ranges::min(ids), std::ranges::max(ids));
+}
+
+// As the user's region writes them, but with the whole year and without seconds.
+static void FillDateAndTime(TReportData& data, std::chrono::local_time<std::chrono::milliseconds> localTime) {
+    static const QRegularExpression year(QStringLiteral("y+"));
+    static const QRegularExpression seconds(QStringLiteral("[:.]ss?"));
+    const QLocale locale;
+    const QDateTime time = QDateTime::fromMSecsSinceEpoch(localTime.time_since_epoch().count(), Qt::UTC);
+    const QString dateFormat = locale.dateFormat(QLocale::ShortFormat).replace(year, QStringLiteral("yyyy"));
+    const QString timeFormat = locale.timeFormat(QLocale::ShortFormat).remove(seconds);
+    data.dateText = locale.toString(time.date(), dateFormat).toStdString();
+    data.timeText = locale.toString(time.time(), timeFormat).toStdString();
+    data.dateTimeText = data.dateText + "  " + data.timeText;
+}
+
+static std::string IndividualCaption(const TExarResult* result, size_t position) {
+    if (result && result->documentInfo.seriesNumber == 0)
+        return result->documentInfo.sampleName;
+    return SafeFormat(LoadText(IDS_REPORT_MEASUREMENT_NUMBER),
+                      result ? result->documentInfo.seriesNumber : static_cast<int32_t>(position + 1));
+}
+
+static void FillHeader(TReportData& data, const TExarResult& result, TIndividualResults individuals) {
+    const TResultDocumentInfo& info = result.documentInfo;
+    data.acquisitionId = info.acquisitionId;
+    data.isSingle = !IsAverage(result);
+    data.displayName = info.displayName;
+    data.path = info.path;
+    data.liveTimeText = SafeFormat("%.0f %s", result.spectra.GetLiveTimeSum(), LoadText(IDS_SECONDS));
+    data.realTimeText = SafeFormat("%.0f %s", result.spectra.GetRealTimeSum(), LoadText(IDS_SECONDS));
+    FillDateAndTime(data, info.time);
+    if (data.isSingle) {
+        data.numberText = info.acquisitionId != 0 ? SafeFormat("#%d", info.acquisitionId) : "";
+        data.sampleNumberText = info.seriesNumber > 0 ? std::to_string(info.seriesNumber) : "";
+    } else {
+        const auto [first, last] = AcquisitionIdRange(individuals);
+        data.numberText = first != 0 ? SafeFormat("#%d...#%d", first, last) : "";
+        data.sampleNumberText = info.path;
+    }
+    for (size_t i = 0; i < individuals.size(); i++)
+        data.individualCaptions.push_back(IndividualCaption(individuals[i], i));
+}
+
+void CopySampleFields(TReportData& data, const TResultDocumentInfo& info, const TUserFields& definitions) {
+    data.sampleName = info.sampleName;
+    data.comment = info.comment;
+    data.userFieldValues.clear();
+    for (const TUserField& field : definitions.fields)
+        data.userFieldValues.push_back({field.name, GetUserFieldValue(info.userFieldValues, field.name)});
+}
+
+static void FillUnit(TReportData& data, const TResultConcentrations& concentrations, const std::string& productUnit) {
+    const CUnitTable& units = GetUnitTable();
+    const bool keepsOwnUnit = concentrations.IsValid() && units.FindUnit(productUnit) &&
+                              !units.GetConversionFactor(concentrations.unit, productUnit);
+    data.unitSymbol = keepsOwnUnit ? concentrations.unit : productUnit;
+    const TUnit* unit = units.FindUnit(data.unitSymbol);
+    data.unitSuffix = unit ? unit->Separator() + unit->title : data.unitSymbol;
+    data.fullScale = unit ? unit->fullScale : 0;
+    data.factorToPercent = units.GetConversionFactor(data.unitSymbol, "%").value_or(0);
+    data.concentrationCaption = unit ? unit->valueCaption : LoadText(IDS_COLUMN_CONCENTRATION);
+    data.intensityCaption = LoadText(IDS_REPORT_INTENSITY);
+}
+
+static TReportConcentrationTable BuildConcentrationTable(const TResultConcentrations& concentrations,
+                                                         TIndividualResults individuals, std::string_view unit) {
+    const auto factorOf = [&](const TResultConcentrations& part) {
+        return GetUnitTable().GetConversionFactorOrOne(part.unit, unit);
+    };
+    const double factor = factorOf(concentrations);
+    TReportConcentrationTable table{{}, factor * concentrations.total};
+    for (const TResultConcentration& row : concentrations.rows)
+        if (row.concentration != 0 || !concentrations.hideZeroRows)
+            table.rows.push_back({row.number, row.asCompound, row.series, row.intensity, factor * row.concentration,
+                                  factor * row.secondValue});
+
+    for (const TExarResult* individual : individuals) {
+        const double ownFactor = individual ? factorOf(individual->concentrations) : 0;
+        for (TReportConcentrationRow& row : table.rows) {
+            std::optional<double>& value = row.individualValues.emplace_back();
+            if (individual)
+                value = ownFactor * individual->concentrations.GetConcentration(row.atomicNumber);
+        }
+    }
+    return table;
+}
+
+// A sample that was normalised to the whole stays so: the measured elements share what the extra ones leave.
+static void MergeExtraElements(TReportData& data, const TElementValueList& extraElements) {
+    const std::optional<TElementValueList> extra = ConvertElementValues(extraElements, data.unitSymbol, GetUnitTable());
+    if (!extra)
+        return;
+    double sum = 0;
+    for (const TElementValuePair& item : extra->items) {
+        if (data.FindTableRow(item.number))
+            continue;
+        data.table.rows.push_back(
+            {.atomicNumber = item.number,
+             .concentration = item.value,
+             .secondValue = item.secondValue,
+             .origin = ERowOrigin::Extra,
+             .individualValues = std::vector<std::optional<double>>(data.individualCaptions.size())});
+        sum += item.value;
+    }
+    if (sum == 0 || !data.IsNormalised())
+        return;
+    const double share = (data.table.total - sum) / data.table.total;
+    for (TReportConcentrationRow& row : data.table.rows) {
+        if (row.origin == ERowOrigin::Extra)
+            continue;
+        row.origin = ERowOrigin::Rescaled;
+        row.concentration *= share;
+        row.secondValue *= share;
+        for (std::optional<double>& value : row.individualValues)
+            if (value)
+                *value *= share;
+    }
+}
+
+// What is too small for the decimals counts as not found, below the smallest value that they can show.
+static bool IsFound(const TReportConcentrationRow& row, const TReportOutputSettings& output) {
+    return row.concentration >= DecimalStep(output.reportPrecision);
+}
+
+static void FillValueTexts(TReportDisplayRow& shown, const TReportConcentrationRow& row, const TReportData& data) {
+    const TReportOutputSettings& output = data.outputSettings;
+    const int decimals = output.reportPrecision;
+    const double smallest = DecimalStep(decimals);
+    const bool isFound = IsFound(row, output);
+    const double value = isFound ? row.concentration : 0;
+    const double second = isFound                 ? row.secondValue
+                          : row.concentration > 0 ? smallest
+                                                  : std::max(row.secondValue, smallest);
+
+    const TValueWithUncertainty texts =
+        output.smartDecimals
+            ? FormatValueWithUncertainty(value, second, output.uncertaintyDigits, decimals)
+            : TValueWithUncertainty{FormatDoubleFixed(value, decimals), FormatDoubleFixed(second, decimals)};
+    shown.concentrationText = texts.value;
+    shown.secondText = texts.uncertainty;
+    shown.concentrationPlain = isFound ? texts.value : " < " + texts.uncertainty;
+    shown.concentrationWithSecond =
+        isFound ? texts.value + LoadText(IDS_PLUS_MINUS) + texts.uncertainty : shown.concentrationPlain;
+    shown.cellText = (output.hideUncertainty ? texts.value : shown.concentrationWithSecond) + data.unitSuffix;
+    shown.cellShortText = (output.hideUncertainty ? texts.value : shown.concentrationPlain) + data.unitSuffix;
+
+    shown.lineText = row.atomicNumber == LIGHT_BALANCE ? "" : SeriesName(row.series);
+    shown.intensityText = FormatDoubleFixed(row.intensity, 0);
+    for (size_t i = 0; i < row.individualValues.size(); i++)
+        if (const std::optional<double> individual = row.individualValues[i]; individual && *individual >= smallest)
+            shown.individualTexts[i] = FormatDoubleFixed(*individual, decimals);
+}
+
+static void BuildDisplayRows(TReportData& data, CReferenceDatabase& database, bool bySymbol) {
+    const TReportOutputSettings& output = data.outputSettings;
+    const TElementList& fixed = output.fixedElements;
+    const auto addRow = [&](int32_t number, bool asCompound) -> TReportDisplayRow& {
+        TReportDisplayRow& shown = data.displayRows.emplace_back();
+        const bool isBalance = number == LIGHT_BALANCE;
+        shown.atomicNumber = number;
+        shown.fixedIndex = std::ranges::find(fixed, number) - fixed.begin();
+        shown.numberText = isBalance ? "" : std::to_string(number);
+        shown.nameText = asCompound && !isBalance ? database.GetElementAssocPrint(number)
+                                                  : database.GetElementLabel(number, bySymbol);
+        shown.individualTexts.resize(data.individualCaptions.size());
+        return shown;
+    };
+    const auto isListed = [&](const TReportConcentrationRow& row) {
+        if (ElementListContains(fixed, row.atomicNumber))
+            return true;
+        return (fixed.empty() || output.showOtherFound) &&
+               !ElementListContains(output.hiddenElements, row.atomicNumber) &&
+               (output.printDetectionLimits || IsFound(row, output));
+    };
+
+    for (const TReportConcentrationRow& row : data.table.rows) {
+        if (!isListed(row))
+            continue;
+        TReportDisplayRow& shown = addRow(row.atomicNumber, row.asCompound);
+        shown.origin = row.origin;
+        shown.selected = row.origin != ERowOrigin::Extra;
+        FillValueTexts(shown, row, data);
+    }
+    for (const int32_t number : fixed)
+        if (!data.FindDisplayRow(number))
+            addRow(number, false);
+    SortDisplayRows(data);
+}
+
+TReportData CreateReportData(const TExarResult& result, TIndividualResults individuals, const TServices& services) {
+    const CProductRegistry& products = services.products.Registry();
+    const CProductSettings& product = products.ActiveSettings();
+    const auto storedSortMode = [&](const char* name) {
+        return TSortMode::FromStored(services.settings.GetInt(REPORT_SECTION, name, TSortMode().Stored()));
+    };
+
+    TReportData data;
+    data.concSortMode = storedSortMode(CONC_SORT_MODE);
+    data.compSortMode = storedSortMode(COMP_SORT_MODE);
+    data.productName = products.ActiveProduct() ? products.ActiveProduct()->GetName() : "";
+    data.outputSettings = ReadSettings<TReportOutputSettings>(product);
+    FillHeader(data, result, individuals);
+    CopySampleFields(data, result.documentInfo, product.GetUserFields());
+    FillUnit(data, result.concentrations, product.GetText(ESetting::MeasurementUnit));
+    data.table = BuildConcentrationTable(result.concentrations, individuals, data.unitSymbol);
+    MergeExtraElements(data, result.documentInfo.extraElements);
+    BuildDisplayRows(data, services.products.Database(), ShowsElementSymbols(services.settings));
+    return data;
+}
+
+// A text that is no number comes before all numbers.
+static double SortValue(std::string_view text) {
+    return ParseDouble(text).value_or(std::numeric_limits<double>::lowest());
+}
+
+void SortDisplayRows(TReportData& data) {
+    using TRow = TReportDisplayRow;
+    std::span<TRow> rows = data.displayRows;
+    if (const size_t fixed = data.outputSettings.fixedElements.size(); fixed > 0 && !data.outputSettings.sortFixed) {
+        std::ranges::stable_sort(rows, {}, &TRow::fixedIndex);
+        rows = rows.subspan(std::min(fixed, rows.size()));
+    }
+    const TSortMode mode = data.concSortMode;
+    switch (mode.column) {
+    case CONC_NUMBER:
+        return mode.Sort(rows, &TRow::atomicNumber);
+    case CONC_ELEMENT:
+        return mode.Sort(rows, &TRow::nameText);
+    case CONC_LINE:
+        return mode.Sort(rows, &TRow::lineText);
+    case CONC_INTENSITY:
+        return mode.Sort(rows, [](const TRow& row) { return SortValue(row.intensityText); });
+    case CONC_VALUE:
+        return mode.Sort(rows, [](const TRow& row) {
+            return std::pair(SortValue(row.concentrationText), SortValue(row.secondText));
+        });
+    default:
+        if (const size_t individual = mode.column - CONC_FIRST_INDIVIDUAL; individual < data.individualCaptions.size())
+            mode.Sort(rows, [&](const TRow& row) { return SortValue(row.individualTexts[individual]); });
+    }
+}
+
+void SortComplianceRows(TReportData& data) {
+    using TRow = TReportComplianceRow;
+    const TSortMode mode = data.compSortMode;
+    std::vector<TRow>& rows = data.complianceRows;
+    switch (mode.column) {
+    case COMP_NUMBER:
+        return mode.Sort(rows, &TRow::atomicNumber);
+    case COMP_ELEMENT:
+        return mode.Sort(rows, [](const TRow& row) { return row.texts.element; });
+    case COMP_ACCEPTED:
+        return mode.Sort(rows, [](const TRow& row) { return row.texts.passedLimits; });
+    case COMP_MEASURED:
+        return mode.Sort(rows, [](const TRow& row) { return SortValue(row.texts.concentration); });
+    case COMP_VERDICT:
+        return mode.Sort(rows, [](const TRow& row) { return row.texts.marking; });
+    }
+}
+
+TStatus SaveSortModes(const TReportData& data, CSettings& settings) {
+    if (TStatus stored = settings.SetInt(REPORT_SECTION, CONC_SORT_MODE, data.concSortMode.Stored()); !stored)
+        return stored;
+    return settings.SetInt(REPORT_SECTION, COMP_SORT_MODE, data.compSortMode.Stored());
+}

@@ -1,0 +1,287 @@
+#include "reports/ReportSession.h"
+
+#include "common/Numbers.h"
+#include "document/OpenSpectra.h"
+#include "document/WyvDoc.h"
+#include "platform/Resources.h"
+#include "products/ProductSession.h"
+#include "products/SettingRecords.h"
+#include "reports/Ids.h"
+#include "reports/ReportSettings.h"
+#include "reports/ReportVerdicts.h"
+#include "reports/ResultLogging.h"
+#include "reports/UserFieldsEditor.h"
+
+static CProductRegistry& Products(const TReportSources& sources) {
+    return sources.services.products.Registry();
+}
+
+CReportSession::CReportSession(const TReportSources& sources, COpenSpectra& spectra, const TReportRun& run)
+    : m_sources(sources), m_spectra(spectra), m_run(run), m_shown(run.average ? std::vector{run.average} : run.All()),
+      m_index(m_shown.size() - 1), m_userFields(Products(sources).ActiveSettings().GetUserFields()),
+      m_logSettings(LoadMeasurementLogSettings(sources.services.settings)),
+      m_tempFiles(LoadTempFilesSettings(sources.services.settings)) {
+    for (const TExarResult& result : run.results)
+        m_opened.push_back(result.documentInfo);
+    Rebuild();
+}
+
+std::vector<CWyvDoc*> CReportSession::Documents() const {
+    return m_spectra.CollectDocumentByNumber(Result().documentInfo.documentNumber);
+}
+
+void CReportSession::Rebuild() {
+    const auto wait = m_sources.services.questions.ShowWait();
+    m_data = BuildReportData(*m_shown[m_index], m_run.IndividualResults(), m_sources);
+}
+
+void CReportSession::ShowResult(size_t index) {
+    if (index >= m_shown.size() || index == m_index)
+        return;
+    RememberRecentValues();
+    m_index = index;
+    Rebuild();
+}
+
+void CReportSession::Step(int steps) {
+    const auto count = std::ssize(m_shown);
+    ShowResult(((static_cast<int>(m_index) + steps) % count + count) % count);
+}
+
+std::string CReportSession::WindowTitle() const {
+    std::string title = LoadText(Result().kind == EResultKind::Automatic ? IDS_REPORT_AUTOMATIC : IDS_REPORT_WINDOW);
+    if (m_shown.size() > 1)
+        title += " (" + SafeFormat(LoadText(IDS_REPORT_POSITION), m_index + 1, m_shown.size()) + ")";
+    return title;
+}
+
+std::string CReportSession::SourceLine() const {
+    // A spectrum that was never saved has no name.
+    return m_data.displayName + (m_data.displayName.empty() ? "" : ",  ") + m_data.liveTimeText;
+}
+
+std::string CReportSession::TimeLine() const {
+    std::string line = m_data.dateTimeText;
+    if (!m_data.numberText.empty())
+        line += ",  " + LoadText(IDS_REPORT_MEASUREMENT) + " " + m_data.numberText;
+    if (m_data.isSingle && !m_data.sampleNumberText.empty())
+        line += ",  " + LoadText(IDS_REPORT_SAMPLE) + " " + m_data.sampleNumberText;
+    return line;
+}
+
+template<class TEdit>
+void CReportSession::EditSample(TEdit edit) {
+    edit(Info());
+    if (m_run.average && !m_run.separateSamples)
+        for (TExarResult& result : m_run.results)
+            edit(result.documentInfo);
+    CopySampleFields(m_data, Info(), m_userFields);
+}
+
+void CReportSession::SetSampleName(const std::string& name) {
+    if (name != m_data.sampleName)
+        EditSample([&](TResultDocumentInfo& info) { info.sampleName = name; });
+}
+
+void CReportSession::SetComment(const std::string& comment) {
+    if (comment != m_data.comment)
+        EditSample([&](TResultDocumentInfo& info) { info.comment = comment; });
+}
+
+void CReportSession::SetUserFieldValue(size_t field, const std::string& value) {
+    const std::string& name = m_userFields.fields[field].name;
+    if (value != m_data.userFieldValues[field].value)
+        EditSample([&](TResultDocumentInfo& info) { ::SetUserFieldValue(info.userFieldValues, name, value); });
+}
+
+void CReportSession::SetUserFieldDefinitions(const TUserFields& definitions) {
+    m_userFields = definitions;
+    if (CProduct* product = Products(m_sources).ActiveProduct())
+        product->Settings().SetUserFields(definitions);
+    CopySampleFields(m_data, Info(), m_userFields);
+}
+
+std::span<const TUserField> CReportSession::ShownUserFields() const {
+    return std::span(m_userFields.fields).first(std::min(m_userFields.fields.size(), MAX_USER_FIELDS));
+}
+
+CReportSession::TFieldChoices CReportSession::UserFieldChoices(size_t field) const {
+    const TUserField& definition = m_userFields.fields[field];
+    TFieldChoices choices{definition.keepRecentValues ? definition.recentValues : TStringList(), {}};
+    const auto offer = [&](const std::string& value) {
+        if (!FindString(value, choices.recent) && !FindString(value, choices.others))
+            choices.others.push_back(value);
+    };
+    if (definition.fixedValuesOnly)
+        offer("");
+    std::ranges::for_each(definition.fixedValues, offer);
+    // The sample may have a value from before the list was made. A list without typing could not show it otherwise.
+    if (definition.fixedValuesOnly)
+        offer(m_data.userFieldValues[field].value);
+    return choices;
+}
+
+void CReportSession::RememberRecentValues() {
+    static constexpr size_t mostRecentValues = 9;
+    for (size_t i = 0; i < ShownUserFields().size(); i++) {
+        TUserField& field = m_userFields.fields[i];
+        TStringList& recent = field.recentValues;
+        const std::string& value = m_data.userFieldValues[i].value;
+        if (!field.keepRecentValues) {
+            recent.clear();
+        } else if (!value.empty() && (!field.fixedValuesOnly || FindString(value, field.fixedValues))) {
+            std::erase(recent, value);
+            recent.insert(recent.begin(), value);
+            recent.resize(std::min(recent.size(), mostRecentValues));
+        }
+    }
+}
+
+std::optional<CReportSession::TFieldFault> CReportSession::CheckUserFields(const TExarResult& result) const {
+    const std::span<const TUserField> fields = ShownUserFields();
+    for (size_t i = 0; i < fields.size(); i++) {
+        const std::string value = GetUserFieldValue(result.documentInfo.userFieldValues, fields[i].name);
+        if (const std::optional<int> text = ValidateUserFieldValue(fields[i], value))
+            return TFieldFault{i, *text};
+    }
+    return std::nullopt;
+}
+
+std::optional<CReportSession::TFieldFault> CReportSession::CheckUserFields() const {
+    return CheckUserFields(Result());
+}
+
+std::optional<CReportSession::TFieldFault> CReportSession::CheckUserFieldsBeforeLogging() {
+    std::optional<TFieldFault> fault = CheckUserFields();
+    for (size_t i = 0; !fault && i < m_shown.size(); i++)
+        if (!m_shown[i]->documentInfo.logged && (fault = CheckUserFields(*m_shown[i])))
+            ShowResult(i);
+    return fault;
+}
+
+std::vector<TElementValuePair> CReportSession::ExtraElements() const {
+    const auto converted = ConvertElementValues(Result().documentInfo.extraElements, m_data.unitSymbol, GetUnitTable());
+    return converted.value_or(TElementValueList()).items;
+}
+
+std::optional<TMessageText> CReportSession::CheckExtraElements(std::span<const TElementValuePair> elements) const {
+    double sum = 0;
+    for (const TElementValuePair& element : elements) {
+        const TReportConcentrationRow* row = m_data.FindTableRow(element.number);
+        if (row && row->origin != ERowOrigin::Extra)
+            return TMessageText{IDS_EXTRA_ELEMENT_WAS_MEASURED, {ElementLabels(m_sources.services)(element.number)}};
+        sum += element.value;
+    }
+    // Values that add up to the whole on paper may exceed it by a rounding error.
+    if (m_data.fullScale > 0 && sum > m_data.fullScale * (1 + 1e-12))
+        return TMessageText{IDS_EXTRA_ELEMENTS_TOO_MUCH, {FormatDoubleTrimmed(m_data.fullScale, 6), m_data.unitSuffix}};
+    return std::nullopt;
+}
+
+void CReportSession::SetExtraElements(std::vector<TElementValuePair> elements) {
+    Info().extraElements = {std::move(elements), m_data.unitSymbol};
+    if (m_run.average)
+        for (TExarResult& result : m_run.results)
+            result.documentInfo.extraElements = Info().extraElements;
+    Rebuild();
+}
+
+bool CReportSession::SetOutputSettings(const TReportOutputSettings& settings) {
+    TReportOutputSettings before = m_data.outputSettings;
+    before.ChangeUnit(settings.settingsUnit, GetUnitTable());
+    if (CProduct* product = Products(m_sources).ActiveProduct())
+        WriteSettings(product->Settings(), settings);
+    Rebuild();
+    return before.IsSameEffect(settings);
+}
+
+TReportTemplateInfo CReportSession::Template() const {
+    return ReadReportTemplateInfo(Products(m_sources).ActiveSettings());
+}
+
+void CReportSession::SortByColumn(EReportPage page, int column) {
+    if (page == EReportPage::Compliance) {
+        m_data.compSortMode = m_data.compSortMode.Clicked(column);
+        SortComplianceRows(m_data);
+    } else {
+        m_data.concSortMode = m_data.concSortMode.Clicked(column);
+        SortDisplayRows(m_data);
+    }
+    (void)SaveSortModes(m_data, m_sources.services.settings); // else the next result comes in the former order
+}
+
+bool CReportSession::CanMarkElements() const {
+    return std::ranges::any_of(Documents(), [](const CWyvDoc* document) { return document->HasHadAutomaticResult(); });
+}
+
+void CReportSession::MarkSelectedElements() {
+    TElementList elements;
+    for (const TReportDisplayRow& row : m_data.displayRows)
+        if (row.selected)
+            elements.push_back(row.atomicNumber);
+    std::ranges::sort(elements);
+    m_sources.services.elementSelection.elements = elements;
+    for (CWyvDoc* document : Documents())
+        document->SetMarkedElements(elements);
+}
+
+// Like the copies of spectra, one that cannot be written is skipped, so that a run goes on.
+void CReportSession::SaveReportCopy(EReportPage page) const {
+    if (!m_tempFiles.SaveReport)
+        return;
+    const std::vector<CWyvDoc*> documents = Documents();
+    (void)SaveTextFile(MakeReportTempFileName(m_tempFiles, documents.empty() ? nullptr : documents.front()), page,
+                       m_data);
+}
+
+void CReportSession::SaveSpectrumCopies() const {
+    if (const std::vector<CWyvDoc*> documents = Documents(); !documents.empty())
+        SaveSpectrumCopiesWithReport(m_tempFiles, *documents.front());
+}
+
+void CReportSession::ReloadLogSettings() {
+    m_logSettings = LoadMeasurementLogSettings(m_sources.services.settings);
+}
+
+TStatus CReportSession::LogShown() {
+    return m_run.average ? LogAllResults() : LogResultToMeasurementLog({m_shown[m_index]}, m_run, m_sources);
+}
+
+TStatus CReportSession::LogAllResults() {
+    return LogResultToMeasurementLog(m_run.All(), m_run, m_sources);
+}
+
+// A document may have been edited since its result was made. It takes only what the user has edited in the report.
+void CReportSession::UpdateDocuments(const TExarResult& result, const TResultDocumentInfo& before) const {
+    const TResultDocumentInfo& after = result.documentInfo;
+    for (CWyvDoc* document : m_spectra.CollectDocumentByNumber(after.documentNumber)) {
+        TExarResult edited = result;
+        TResultDocumentInfo& info = edited.documentInfo;
+        if (after.sampleName == before.sampleName)
+            info.sampleName = document->GetSampleName();
+        if (after.comment == before.comment)
+            info.comment = document->GetComment();
+        if (after.extraElements == before.extraElements)
+            info.extraElements = document->GetExtraElements();
+        info.userFieldValues = document->GetUserFieldValues();
+        for (const auto& [name, value] : after.userFieldValues)
+            if (const std::string now = GetUserFieldValue(after.userFieldValues, name);
+                now != GetUserFieldValue(before.userFieldValues, name))
+                ::SetUserFieldValue(info.userFieldValues, name, now);
+
+        // One that has dropped its result as out of date does not get it back.
+        if (document->GetResult())
+            document->ApplyResult(edited);
+        else
+            ApplyDocumentInfo(edited, *document);
+    }
+}
+
+void CReportSession::Close() {
+    RememberRecentValues();
+    for (size_t i = 0; i < m_opened.size(); i++)
+        UpdateDocuments(m_run.results[i], m_opened[i]);
+    CProduct* product = Products(m_sources).ActiveProduct();
+    if (product && product->Settings().GetUserFields() != m_userFields)
+        product->Settings().SetUserFields(m_userFields);
+}

@@ -1,0 +1,209 @@
+#include "reports/ReportTexts.h"
+
+#include "common/Csv.h"
+#include "common/Ids.h"
+#include "common/Paths.h"
+#include "common/TextFiles.h"
+#include "common/TextLists.h"
+#include "periodic/Ids.h"
+#include "platform/Resources.h"
+#include "reports/Ids.h"
+#include "services/Ids.h"
+#include "xraydata/Symbols.h"
+
+static TReportList ConcentrationsList(const TReportData& data, ECellAlignment elementAlignment) {
+    using enum ECellAlignment;
+    TReportList list;
+    list.columns = {{CONC_NUMBER, LoadText(IDS_REPORT_ATOMIC_NUMBER), Centre},
+                    {CONC_ELEMENT, LoadText(IDS_COLUMN_ELEMENT), elementAlignment},
+                    {CONC_LINE, LoadText(IDS_REPORT_SERIES), Centre},
+                    {CONC_INTENSITY, data.intensityCaption, Right}};
+    int id = CONC_FIRST_INDIVIDUAL;
+    for (const std::string& caption : data.individualCaptions)
+        list.columns.push_back({id++, caption, Right});
+    list.columns.push_back({CONC_VALUE, data.concentrationCaption, Right});
+
+    for (const TReportDisplayRow& row : data.displayRows) {
+        TStringList cells = {row.numberText, row.nameText, row.lineText, row.intensityText};
+        cells.insert(cells.end(), row.individualTexts.begin(), row.individualTexts.end());
+        cells.push_back(row.cellText);
+        list.rows.push_back(std::move(cells));
+    }
+    return list;
+}
+
+static TReportList ComplianceList(const TReportData& data, ECellAlignment elementAlignment) {
+    using enum ECellAlignment;
+    TReportList list;
+    list.columns = {{COMP_NUMBER, LoadText(IDS_REPORT_ATOMIC_NUMBER), Centre},
+                    {COMP_ELEMENT, LoadText(IDS_COLUMN_ELEMENT), elementAlignment},
+                    {COMP_ACCEPTED, data.standardAcceptedCaption, Centre},
+                    {COMP_MEASURED, data.standardConcCaption, Right},
+                    {COMP_VERDICT, LoadText(IDS_REPORT_ELEMENT_VERDICT), Centre}};
+    for (const TReportComplianceRow& row : data.complianceRows) {
+        const TComplianceRow& texts = row.texts;
+        list.rows.push_back({texts.number, texts.element, texts.passedLimits, texts.value, texts.marking});
+    }
+    return list;
+}
+
+TReportList MakeReportList(EReportPage page, const TReportData& data, bool showsSymbols) {
+    const ECellAlignment alignment = showsSymbols ? ECellAlignment::Centre : ECellAlignment::Left;
+    return page == EReportPage::Compliance ? ComplianceList(data, alignment) : ConcentrationsList(data, alignment);
+}
+
+std::string SulfurText(const TReportData& data) {
+    const TReportDisplayRow* row = data.FindDisplayRow(ElementFromSymbol("S"));
+    return row ? row->cellShortText : "";
+}
+
+static std::string Item(int label, const std::string& value, const char* end = "\n\n") {
+    return LoadText(label) + ": " + value + end;
+}
+
+static std::string ItemIfAny(int label, const std::string& value) {
+    return value.empty() ? "" : Item(label, value);
+}
+
+// What a page concludes from the concentrations.
+static std::string Conclusion(EReportPage page, const TReportData& data) {
+    if (page == EReportPage::Alloy)
+        return ItemIfAny(IDS_REPORT_ALLOY, data.alloySummaryText);
+    if (page == EReportPage::Caratage && !data.finenessText.empty())
+        return data.finenessText + "\n\n" + (data.platingText.empty() ? "" : data.platingText + "\n\n");
+    if (page == EReportPage::Coal && !data.ashText.empty())
+        return Item(IDS_REPORT_ASH, data.ashText, "   ") + Item(IDS_REPORT_ASH_TEMPERATURE, data.ashTemperatureText) +
+               Item(IDS_REPORT_SULFUR, SulfurText(data));
+    return {};
+}
+
+std::string ReportSubtitle(EReportPage page, const TReportData& data) {
+    std::string text = Item(IDS_SPECTRUM, data.displayName) + Item(IDS_REPORT_LIVE_TIME, data.liveTimeText) +
+                       Item(IDS_REPORT_DATE, data.dateTimeText);
+    if (page == EReportPage::Compliance)
+        text += Item(IDS_REPORT_STANDARD, data.standardName) + Item(IDS_REPORT_VERDICT, data.overallVerdictText);
+    text += ItemIfAny(IDS_REPORT_SAMPLE_NAME, data.sampleName);
+    text += FormatUserFieldsText(data.userFieldValues, true, ": ", "\n\n", true);
+    text += ItemIfAny(IDS_REPORT_COMMENT, data.comment);
+    text += Conclusion(page, data);
+    std::erase(text, '\r'); // of a comment with several lines
+    return text;
+}
+
+std::string GetClipboardText(EReportPage page, const TReportData& data, std::string_view decimalSymbol) {
+    const auto join = [&](const TStringList& cells) {
+        std::string line;
+        for (const std::string& cell : cells)
+            line += (&cell == &cells.front() ? "" : "\t") + cell;
+        return ConvertDecimalPoint(line, decimalSymbol);
+    };
+    std::string text;
+    if (page == EReportPage::Compliance) {
+        for (const TReportComplianceRow& row : data.complianceRows) {
+            const TComplianceRow& texts = row.texts;
+            text += join({texts.number, texts.element, texts.passedLimits, texts.concentration, texts.uncertainty}) +
+                    "\t" + texts.marking + "\r\n";
+        }
+        return text;
+    }
+    for (const TReportDisplayRow& row : data.displayRows) {
+        TStringList cells = {row.numberText, row.nameText};
+        if (row.individualTexts.empty())
+            cells.insert(cells.end(), {row.lineText, row.intensityText});
+        cells.insert(cells.end(), row.individualTexts.begin(), row.individualTexts.end());
+        cells.push_back(row.concentrationText);
+        if (!row.secondText.empty())
+            cells.push_back(row.secondText);
+        text += join(cells) + "\r\n";
+    }
+    return text;
+}
+
+// Widths count characters, not bytes.
+static std::string Padding(const std::string& text, size_t width) {
+    return std::string(width - std::min(width, CountCharacters(text)), ' ');
+}
+
+static std::string AlignLeft(const std::string& text, size_t width) {
+    return text + Padding(text, width);
+}
+
+static std::string AlignRight(const std::string& text, size_t width) {
+    return Padding(text, width) + text;
+}
+
+std::string ListToTextTable(const TReportList& list) {
+    if (list.columns.empty())
+        return {};
+    TStringList captions;
+    std::vector<size_t> widths;
+    for (const TReportColumn& column : list.columns) {
+        captions.push_back(column.caption);
+        widths.push_back(CountCharacters(column.caption));
+    }
+    for (const TStringList& row : list.rows)
+        for (size_t i = 0; i < widths.size(); i++)
+            widths[i] = std::max(widths[i], CountCharacters(row[i]));
+
+    const auto line = [&](const TStringList& cells) {
+        std::string text;
+        for (size_t i = 0; i < widths.size(); i++) {
+            const auto align = list.columns[i].alignment == ECellAlignment::Right ? AlignRight : AlignLeft;
+            text += " " + align(cells[i], widths[i]) + (i + 1 < widths.size() ? " |" : "\n");
+        }
+        return text;
+    };
+    const std::string header = line(captions);
+    const std::string dashes = std::string(CountCharacters(header), '-') + "\n";
+    std::string text = dashes + header + dashes;
+    for (const TStringList& row : list.rows)
+        text += line(row);
+    return text + dashes;
+}
+
+// Its columns have fixed places, on which the programs that read these reports rely.
+static std::string ComplianceTextTable(const TReportList& list) {
+    static constexpr size_t numberWidth = 10;
+    static constexpr size_t elementWidth = 8;
+    static constexpr size_t valueWidth = 25;
+    static constexpr std::string_view ellipsis = "...";
+    const std::string dashes = std::string(93, '-') + "\n";
+    const auto line = [](const std::string& number, const TStringList& cells) {
+        return number + "|  " + AlignLeft(cells[COMP_ELEMENT], elementWidth) + " |  " +
+               AlignRight(cells[COMP_ACCEPTED], valueWidth) + " |  " + AlignRight(cells[COMP_MEASURED], valueWidth) +
+               " |  " + cells[COMP_VERDICT] + "\n";
+    };
+
+    TStringList captions;
+    for (const TReportColumn& column : list.columns)
+        captions.push_back(column.caption);
+    if (std::string& accepted = captions[COMP_ACCEPTED]; CountCharacters(accepted) > valueWidth)
+        accepted = CutText(accepted, valueWidth - ellipsis.size()).append(ellipsis);
+
+    std::string text = dashes + line(AlignRight(captions[COMP_NUMBER], numberWidth), captions) +
+                       "          |           |                            |                            | \n" + dashes;
+    for (const TStringList& row : list.rows)
+        text += line(AlignLeft(" " + AlignRight(row[COMP_NUMBER], 3), numberWidth), row);
+    return text + dashes;
+}
+
+std::string GetFileText(EReportPage page, const TReportData& data) {
+    const TReportList list = MakeReportList(page, data, true);
+    return LoadText(IDS_REPORT_TITLE) + "\n\n" + ReportSubtitle(page, data) +
+           (page == EReportPage::Compliance ? ComplianceTextTable(list) : ListToTextTable(list));
+}
+
+TStatus SaveTextFile(const std::filesystem::path& path, EReportPage page, const TReportData& data) {
+    std::string text;
+    for (const char c : GetFileText(page, data))
+        text += c == '\n' ? std::string_view("\r\n") : std::string_view(&c, 1);
+    if (const TStatus written = WriteAnsiFile(path, text); !written)
+        return MakeError(IDS_FILE_NOT_SAVED, path.string(), written.Error().text);
+    return {};
+}
+
+std::string ProposeReportFileName(const TReportData& data, std::string_view extension) {
+    // What follows a point in a name like "Batch 12.5" is no extension.
+    const std::string name = data.sampleName.empty() ? PathFromStored(data.path).stem().string() : data.sampleName;
+    return ReplaceInvalidFileNameChars(name).append(extension);
+}

@@ -1,0 +1,364 @@
+#include "reports/ui/ReportDialog.h"
+
+#include "common/Paths.h"
+#include "common/ui/BalloonMsg.h"
+#include "periodic/ui/ExtraElementDialog.h"
+#include "platform/ui/CommandRouter.h"
+#include "platform/ui/DialogItems.h"
+#include "platform/ui/QtText.h"
+#include "platform/ui/SafeFileDialog.h"
+#include "products/ProductSession.h"
+#include "reports/ColumnWidths.h"
+#include "reports/Ids.h"
+#include "reports/ReportSettings.h"
+#include "reports/UserFieldsEditor.h"
+#include "reports/ui/LogOptionsDialog.h"
+#include "reports/ui/OutputSettingsDialog.h"
+#include "reports/ui/ReportPages.h"
+#include "reports/ui/TemplateSelector.h"
+#include "reports/ui/UserFieldsDialog.h"
+#include "services/CommandIds.h"
+#include "services/ProgramWorkplace.h"
+
+#include <QComboBox>
+#include <QLayout>
+#include <QPushButton>
+#include <QScreen>
+#include <QTimer>
+
+static constexpr const char* LAST_PAGE = "LastPage";
+static constexpr const char* EXTRA_HEIGHT = "PageAreaDH";
+static constexpr const char* LAST_REPORT = "LastReport";
+static constexpr std::chrono::milliseconds TIP_DELAY{1500};
+
+static int FieldControl(size_t field) {
+    return IDC_REPORT_FIRST_FIELD + static_cast<int>(field);
+}
+
+CReportDialog::CReportDialog(QWidget* parent, const TReportSources& sources, COpenSpectra& spectra,
+                             const TReportRun& run, CReportDialogCustomLogButtonHandler* handler)
+    : CPagedDialog(IDD_REPORT, IDC_REPORT_PAGES, parent), m_session(sources, spectra, run),
+      m_services(sources.services), m_handler(handler) {
+    OnChange(IDC_REPORT_PAGE_CHOICE, [this] { SelectPage(GetIndex(IDC_REPORT_PAGE_CHOICE)); });
+    OnCommand(IDC_REPORT_PREVIOUS, [this] { Step(-1); });
+    OnCommand(IDC_REPORT_NEXT, [this] { Step(1); });
+    OnCommand(IDC_REPORT_EXTRA_ELEMENTS, [this] { EditExtraElements(); });
+    OnCommand(IDC_REPORT_TEMPLATE, [this] { ChooseTemplate(); });
+    OnCommand(IDC_REPORT_SAVE, [this] { SaveReportToFile(); });
+    OnCommand(IDC_REPORT_LOG, [this] { LogShown(); });
+    OnCommand(IDC_REPORT_HANDLER, [this] { RunHandler(); });
+    OnCommand(IDC_REPORT_MENU, [this] { ShowMenu(); });
+    OnCommand(ID_REPORT_OUTPUT_SETTINGS, [this] { EditOutputSettings(); });
+    OnCommand(ID_REPORT_TEMPLATE, [this] { ChooseTemplate(); });
+    OnCommand(ID_USER_FIELDS, [this] { EditUserFields(); });
+    OnCommand(ID_LOG_OPTIONS, [this] { EditLogOptions(); });
+    Commands().SetAccelerators(IDA_REPORT);
+
+    Show({IDC_REPORT_PREVIOUS, IDC_REPORT_NEXT}, m_session.ShownCount() > 1);
+    Show({IDC_REPORT_HANDLER}, handler != nullptr);
+    if (handler) {
+        SetCaption(IDC_REPORT_HANDLER, handler->GetCaption());
+        Control(IDC_REPORT_HANDLER)->setFont(CreateBoldFont(font()));
+    }
+    if (m_services.workplace.GetLaunchMode() == ELaunchMode::Operator) {
+        Enable({IDC_REPORT_PAGE_CHOICE, IDC_REPORT_TEMPLATE, IDC_REPORT_MENU}, false);
+        Show({IDC_REPORT_MENU}, false);
+    }
+    ArrangeSampleFields();
+    AddPages();
+}
+
+// The pages need the session until they are hidden.
+CReportDialog::~CReportDialog() {
+    hide();
+}
+
+void CReportDialog::AddPages() {
+    AddPage(std::make_unique<CReportConcentrationsPage>(*this, m_session));
+    AddPage(std::make_unique<CReportAlloyPage>(*this, m_session));
+    AddPage(std::make_unique<CReportCompliancePage>(*this, m_session));
+    AddPage(std::make_unique<CReportCaratagePage>(*this, m_session));
+    AddPage(std::make_unique<CReportCoalPage>(*this, m_session));
+    for (int i = 0; i < GetPageCount(); i++)
+        Control<QComboBox>(IDC_REPORT_PAGE_CHOICE)->addItem(QtText(GetPage(i)->GetTitle()));
+}
+
+bool CReportDialog::OnInitDialog() {
+    ShowTemplate();
+    ShowResult();
+    SetOpeningSize();
+    const std::string lastPage = m_services.settings.GetText(REPORT_SECTION, LAST_PAGE);
+    SelectPage(std::max(Control<QComboBox>(IDC_REPORT_PAGE_CHOICE)->findText(QtText(lastPage)), 0));
+    QTimer::singleShot(TIP_DELAY, this, [this] { ShowTip(); });
+    FocusFirstInput();
+    return false;
+}
+
+// Only the height is the user's to change: the columns are fitted to the width.
+void CReportDialog::SetOpeningSize() {
+    const QSize usual = sizeHint();
+    const QSize room = screen()->availableSize();
+    const size_t individuals = m_session.Data().individualCaptions.size();
+    m_usualHeight = usual.height();
+    setFixedWidth(usual.width() + ExtraWidthForIndividuals(individuals, room.width() - usual.width()));
+    setMaximumHeight(std::max(room.height(), minimumSizeHint().height()));
+    const int extraHeight = m_services.settings.GetInt(REPORT_SECTION, EXTRA_HEIGHT);
+    resize(width(), m_usualHeight + std::clamp(extraHeight, -m_usualHeight, room.height()));
+}
+
+void CReportDialog::FocusFirstInput() {
+    for (const int id : std::array<int, 4>{IDC_REPORT_SAMPLE_NAME, IDC_REPORT_FIRST_FIELD, IDC_REPORT_COMMENT, IDOK})
+        if (Control(id)->isVisibleTo(this) && Control(id)->isEnabled())
+            return FocusOn(id);
+}
+
+void CReportDialog::ShowTip() {
+    const EReportTip tip = NextReportTip(m_services.settings);
+    if (tip == EReportTip::Resize)
+        ShowBalloonAtWindow(this, {IDS_REPORT_TIP_RESIZE, {}, EIcon::Information}, rect().bottomRight());
+    else if (tip == EReportTip::Menu && Control(IDC_REPORT_MENU)->isVisible())
+        ShowBalloonAtWindow(Control(IDC_REPORT_MENU), {IDS_REPORT_TIP_MENU, {}, EIcon::Information});
+}
+
+CReportPage& CReportDialog::CurrentPage() const {
+    return static_cast<CReportPage&>(*GetPage(GetCurrentPageIndex()));
+}
+
+void CReportDialog::SelectPage(int index) {
+    static_cast<CReportPage*>(GetPage(index))->Update();
+    CPagedDialog::SelectPage(index);
+    SetIndex(IDC_REPORT_PAGE_CHOICE, index);
+}
+
+void CReportDialog::ShowResult() {
+    if (GetCurrentPageIndex() >= 0)
+        CurrentPage().Update();
+    setWindowTitle(QtText(m_session.WindowTitle()));
+    SetText(IDC_REPORT_SOURCE, m_session.SourceLine());
+    SetText(IDC_REPORT_TIME, m_session.TimeLine());
+    ShowSampleFields();
+    UpdateButtons();
+    m_session.SaveSpectrumCopies();
+}
+
+void CReportDialog::ShowTemplate() {
+    const TReportTemplateInfo chosen = m_session.Template();
+    SetText(IDC_REPORT_TEMPLATE, chosen.title);
+    Control<QPushButton>(IDC_REPORT_TEMPLATE)->setIcon(FileTypeIcon(chosen.extension));
+}
+
+void CReportDialog::UpdateButtons() {
+    SetCaption(IDC_REPORT_LOG, LoadText(m_session.IsLoggingAutomatic() ? IDS_LOGGED_AUTOMATICALLY : IDS_ADD_TO_LOG));
+    Enable({IDC_REPORT_LOG}, m_session.CanLogShown());
+    Enable({IDC_REPORT_HANDLER}, m_handler && m_handler->IsEnabled(m_session.Run().results));
+}
+
+void CReportDialog::Step(int steps) {
+    if (m_session.ShownCount() < 2)
+        return;
+    ReadSampleFields();
+    m_session.Step(steps);
+    ShowResult();
+}
+
+void CReportDialog::ArrangeSampleFields() {
+    const TUserFields& definitions = m_session.UserFieldDefinitions();
+    Show({IDC_REPORT_SAMPLE_NAME}, !definitions.hideSampleName);
+    Enable({IDC_REPORT_SAMPLE_NAME}, m_session.Run().sampleNameEditable);
+    Show({IDC_REPORT_COMMENT}, !definitions.hideComment);
+
+    const std::span<const TUserField> fields = m_session.ShownUserFields();
+    for (size_t i = 0; i < MAX_USER_FIELDS; i++) {
+        Show({FieldControl(i)}, i < fields.size());
+        if (i >= fields.size())
+            continue;
+        SetText(IDC_REPORT_FIRST_FIELD_LABEL + static_cast<int>(i), fields[i].name + ":");
+        QComboBox& box = *Control<QComboBox>(FieldControl(i));
+        box.setEditable(!fields[i].fixedValuesOnly);
+        box.setInsertPolicy(QComboBox::NoInsert);
+        if (box.isEditable())
+            box.setCompleter(nullptr); // it would turn "Lot 1" into an earlier "Lot 12"
+    }
+}
+
+void CReportDialog::ShowSampleFields() {
+    const TReportData& data = m_session.Data();
+    ShowText(IDC_REPORT_SAMPLE_NAME, data.sampleName);
+    ShowText(IDC_REPORT_COMMENT, data.comment);
+    for (size_t i = 0; i < m_session.ShownUserFields().size(); i++) {
+        const auto [recent, others] = m_session.UserFieldChoices(i);
+        QComboBox& box = *Control<QComboBox>(FieldControl(i));
+        box.clear();
+        for (const std::string& value : recent)
+            box.addItem(QtText(value));
+        if (!recent.empty() && !others.empty())
+            box.insertSeparator(box.count());
+        const int firstOther = box.count();
+        for (const std::string& value : others)
+            box.addItem(QtText(value));
+        ShowText(FieldControl(i), data.userFieldValues[i].value);
+        // The separator has no text either.
+        if (!box.isEditable() && data.userFieldValues[i].value.empty())
+            box.setCurrentIndex(firstOther);
+    }
+}
+
+void CReportDialog::ReadSampleFields() {
+    m_session.SetSampleName(ReadText(IDC_REPORT_SAMPLE_NAME));
+    m_session.SetComment(ReadText(IDC_REPORT_COMMENT));
+    for (size_t i = 0; i < m_session.ShownUserFields().size(); i++)
+        m_session.SetUserFieldValue(i, ReadText(FieldControl(i)));
+}
+
+bool CReportDialog::Accept(const std::optional<CReportSession::TFieldFault>& fault) {
+    if (fault)
+        ShowControlError(*Control(FieldControl(fault->field)), {fault->text, {}, EIcon::Stop});
+    return !fault;
+}
+
+bool CReportDialog::ReadAndCheckSampleFields() {
+    ReadSampleFields();
+    return Accept(m_session.CheckUserFields());
+}
+
+void CReportDialog::ShowMenu() {
+    const QWidget& button = *Control(IDC_REPORT_MENU);
+    Commands().ShowMenu(IDM_REPORT, 0, button.mapToGlobal(button.rect().bottomLeft()),
+                        std::exchange(m_highlightedCommand, 0));
+}
+
+// Operators have no menu.
+void CReportDialog::PointAtMenu(int command, const TMessageText& message) {
+    m_highlightedCommand = command;
+    ShowBalloonAtWindow(Control(Control(IDC_REPORT_MENU)->isHidden() ? IDC_REPORT_LOG : IDC_REPORT_MENU), message);
+}
+
+void CReportDialog::EditExtraElements() {
+    const TReportData& data = m_session.Data();
+    TElementValuePairs elements = m_session.ExtraElements();
+    if (elements.empty())
+        elements = LoadExtraElements(m_services.settings);
+    const auto check = [this](const TElementValuePairs& proposed) {
+        const std::optional<TMessageText> refusal = m_session.CheckExtraElements(proposed);
+        if (refusal)
+            m_services.questions.Tell(*refusal);
+        return !refusal;
+    };
+    const std::string caption = data.concentrationCaption + (data.UnitTitle().empty() ? "" : ", " + data.UnitTitle());
+    const bool withUncertainty = true;
+    if (CExtraElementDialog(this, m_services, caption, data.outputSettings.reportPrecision, withUncertainty, check,
+                            elements)
+            .DoModal() != IDOK)
+        return;
+    (void)SaveExtraElements(m_services.settings, elements); // only as the proposal for the next sample
+    ReadSampleFields();
+    m_session.SetExtraElements(std::move(elements));
+    ShowResult();
+}
+
+void CReportDialog::EditOutputSettings() {
+    const std::string unit = m_services.products.Registry().ActiveSettings().GetText(ESetting::MeasurementUnit);
+    TReportOutputSettings settings = m_session.Data().outputSettings;
+    if (!ShowReportOutputSettings(this, m_services, m_session.Data().productName, unit, settings))
+        return;
+    ReadSampleFields();
+    const bool hasEffectNow = m_session.SetOutputSettings(settings);
+    ShowResult();
+    if (!hasEffectNow)
+        PointAtMenu(ID_REPORT_OUTPUT_SETTINGS, {IDS_ANALYSE_AGAIN_FOR_SETTINGS, {}, EIcon::Information});
+}
+
+void CReportDialog::EditUserFields() {
+    TUserFields definitions = m_session.UserFieldDefinitions();
+    if (!ShowUserFieldsDialog(this, m_services, m_session.Data().productName, definitions) ||
+        definitions == m_session.UserFieldDefinitions())
+        return;
+    ReadSampleFields();
+    m_session.SetUserFieldDefinitions(definitions);
+    ArrangeSampleFields();
+    ShowSampleFields();
+
+    // The page keeps its height.
+    layout()->activate();
+    const int growth = sizeHint().height() - m_usualHeight;
+    m_usualHeight += growth;
+    resize(width(), height() + growth);
+}
+
+void CReportDialog::EditLogOptions() {
+    if (!ShowMeasurementLogOptions(this, m_services))
+        return;
+    m_session.ReloadLogSettings();
+    UpdateButtons();
+}
+
+void CReportDialog::ChooseTemplate() {
+    if (ChooseReportTemplate(this, m_services))
+        ShowTemplate();
+}
+
+void CReportDialog::SaveReportToFile() {
+    if (!ReadAndCheckSampleFields())
+        return;
+    const std::string extension = TEXT_REPORT_EXTENSION;
+    const std::filesystem::path folder =
+        PathFromStored(m_services.settings.GetText(REPORT_SECTION, LAST_REPORT)).parent_path();
+    CSafeFileDialog dialog(EFileDialog::Save, extension, folder / ProposeReportFileName(m_session.Data(), extension),
+                           SafeFormat("%s (*%s)|*%s||", FileTypeName(extension), extension, extension), this);
+    if (dialog.DoModal() != IDOK)
+        return;
+    (void)m_services.settings.SetText(REPORT_SECTION, LAST_REPORT, dialog.GetPathName().string()); // only a proposal
+    const auto wait = m_services.questions.ShowWait();
+    if (const TStatus saved = SaveTextFile(dialog.GetPathName(), CurrentPage().Kind(), m_session.Data()); !saved)
+        m_services.questions.Tell({0, {saved.Error().text}, EIcon::Stop});
+}
+
+void CReportDialog::LogShown() {
+    if (!m_session.CanLogShown() || !ReadAndCheckSampleFields())
+        return;
+    if (const TStatus logged = m_session.LogShown(); !logged)
+        return PointAtMenu(ID_LOG_OPTIONS, {0, {logged.Error().text}, EIcon::Stop, BALLOON_TITLE_FIRST_LINE});
+    FocusOn(IDOK);
+    UpdateButtons();
+}
+
+void CReportDialog::RunHandler() {
+    ReadSampleFields();
+    m_handler->OnClick(*this, *Control(IDC_REPORT_HANDLER), m_session.Run().results);
+    UpdateButtons();
+}
+
+// False keeps the window open.
+bool CReportDialog::LogBeforeClosing() {
+    const size_t shown = m_session.ShownIndex();
+    const auto fault = m_session.CheckUserFieldsBeforeLogging();
+    if (m_session.ShownIndex() != shown)
+        ShowResult();
+    if (!Accept(fault))
+        return false;
+    const TStatus logged = m_session.LogAllResults();
+    if (logged)
+        return true;
+    // Not every user can reach the log options, so there must be a way out.
+    m_highlightedCommand = ID_LOG_OPTIONS;
+    const TMessageText question{
+        .text = IDS_ASK_CLOSE_UNLOGGED, .arguments = {logged.Error().text}, .icon = EIcon::Stop, .enter = EAnswer::No};
+    return m_services.questions.Ask(question, EButtons::YesNo) == EAnswer::Yes;
+}
+
+void CReportDialog::OnOK() {
+    ReadSampleFields();
+    if (m_session.LogsOnClose() && !LogBeforeClosing())
+        return;
+    m_session.Close();
+    // If these are not stored, the next report opens as the last but one did.
+    (void)m_services.settings.SetText(REPORT_SECTION, LAST_PAGE, CurrentPage().GetTitle());
+    (void)m_services.settings.SetInt(REPORT_SECTION, EXTRA_HEIGHT, height() - m_usualHeight);
+    CPagedDialog::OnOK();
+}
+
+void ShowReport(QWidget* parent, const TReportSources& sources, COpenSpectra& spectra, const TReportRun& run,
+                CReportDialogCustomLogButtonHandler* handler) {
+    if (!run.results.empty())
+        CReportDialog(parent, sources, spectra, run, handler).DoModal();
+}

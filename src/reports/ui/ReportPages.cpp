@@ -1,0 +1,203 @@
+#include "reports/ui/ReportPages.h"
+
+#include "common/Csv.h"
+#include "common/ui/StyledText.h"
+#include "reports/ColumnWidths.h"
+#include "reports/Ids.h"
+#include "reports/ReportSettings.h"
+#include "reports/ui/Lists.h"
+#include "reports/ui/RecognizerOutputDialog.h"
+#include "reports/ui/StandardsManager.h"
+#include "services/ProgramWorkplace.h"
+
+#include <QHeaderView>
+#include <QLabel>
+#include <QScrollBar>
+
+static CSettings& Settings(const CReportSession& session) {
+    return session.Sources().services.settings;
+}
+
+CReportPage::CReportPage(int id, EReportPage kind, CPagedDialog& parent, CReportSession& session)
+    : CPagedDialogPage(id, parent), m_session(session), m_list(*Control<QTreeWidget>(IDC_REPORT_LIST)), m_kind(kind) {
+    m_list.header()->setMinimumSectionSize(0);
+    m_list.header()->setStretchLastSection(true);
+    OnColumnClick(m_list, [this](int column) { SortBy(column); });
+    OnCommand(IDC_REPORT_COPY,
+              [this] { CopyTextToClipboard(GetClipboardText(m_kind, Data(), CsvFormatInit().decimalSymbol)); });
+}
+
+TReportList CReportPage::List() const {
+    return MakeReportList(m_kind, Data(), ShowsElementSymbols(Settings(m_session)));
+}
+
+void CReportPage::Update() {
+    FillPage();
+    m_session.SaveReportCopy(m_kind);
+}
+
+void CReportPage::FillPage() {
+    const TReportList list = List();
+    m_columns = list.columns;
+    TStringList captions;
+    std::vector<Qt::Alignment> alignments;
+    for (const TReportColumn& column : m_columns) {
+        captions.push_back(column.caption);
+        alignments.emplace_back(column.alignment == ECellAlignment::Left     ? Qt::AlignLeft
+                                : column.alignment == ECellAlignment::Centre ? Qt::AlignHCenter
+                                                                             : Qt::AlignRight);
+    }
+    SetListColumns(m_list, captions, alignments);
+    FillList(m_list, list.rows);
+    const TSortMode mode = m_kind == EReportPage::Compliance ? Data().compSortMode : Data().concSortMode;
+    ShowSortMode(m_list, {ColumnOf(mode.column), mode.ascending});
+
+    const QSignalBlocker silent(m_list);
+    Refresh();
+}
+
+int CReportPage::ColumnOf(int id) const {
+    const auto found = std::ranges::find(m_columns, id, &TReportColumn::id);
+    return found == m_columns.end() ? -1 : static_cast<int>(found - m_columns.begin());
+}
+
+int32_t CReportPage::ElementOfRow(int row) const {
+    return m_kind == EReportPage::Compliance ? Data().complianceRows[row].atomicNumber
+                                             : Data().displayRows[row].atomicNumber;
+}
+
+void CReportPage::SortBy(int column) {
+    const int selected = SelectedRow(m_list);
+    const int32_t element = selected < 0 ? 0 : ElementOfRow(selected);
+    m_session.SortByColumn(m_kind, m_columns[column].id);
+    FillPage();
+    for (int row = 0; row < m_list.topLevelItemCount(); row++)
+        if (ElementOfRow(row) == element)
+            SelectRow(m_list, row);
+}
+
+void CReportPage::ColourCell(int row, int columnId, ERowOrigin origin) {
+    if (origin == ERowOrigin::Measured)
+        return;
+    QTreeWidgetItem& item = *m_list.topLevelItem(row);
+    item.setForeground(ColumnOf(columnId), origin == ERowOrigin::Extra ? QColor(0, 128, 0) : QColor(0, 0, 160));
+    // Neither colour can be read on a dark background.
+    if (const QPalette& colours = m_list.palette();
+        colours.base().color().lightness() < colours.text().color().lightness())
+        item.setBackground(ColumnOf(columnId), QColor(224, 224, 224));
+}
+
+// Several pages share their widths, so each takes them when it appears and leaves them when it goes.
+void CReportPage::showEvent(QShowEvent* event) {
+    CPagedDialogPage::showEvent(event);
+    SetColumnWidths();
+}
+
+void CReportPage::SetColumnWidths() {
+    const int room = m_list.contentsRect().width() - m_list.verticalScrollBar()->sizeHint().width() - 1;
+    m_openingWidths = LoadColumnWidths(Settings(m_session), m_kind, Data().individualCaptions.size(), room);
+    for (const TReportColumn& column : m_columns)
+        m_list.setColumnWidth(ColumnOf(column.id), m_openingWidths[column.id]);
+}
+
+void CReportPage::hideEvent(QHideEvent* event) {
+    CPagedDialogPage::hideEvent(event);
+    std::vector<int> widths = m_openingWidths;
+    for (int column = 0; column + 1 < std::ssize(m_columns); column++) // the last one takes what is left
+        widths[m_columns[column].id] = m_list.columnWidth(column);
+    if (widths != m_openingWidths)
+        (void)SaveColumnWidths(Settings(m_session), m_kind, widths); // else the usual widths come back
+}
+
+CReportConcentrationsPage::CReportConcentrationsPage(CPagedDialog& parent, CReportSession& session)
+    : CReportPage(IDD_CONCENTRATIONS_PAGE, EReportPage::Concentrations, parent, session) {
+    OnCommand(IDC_REPORT_MARK_ELEMENTS, [this] { m_session.MarkSelectedElements(); });
+    connect(&m_list, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem* item) {
+        m_session.SelectRow(m_list.indexOfTopLevelItem(item), item->checkState(0) == Qt::Checked);
+    });
+}
+
+void CReportConcentrationsPage::Refresh() {
+    const bool hasCheckBoxes = Kind() == EReportPage::Concentrations && m_session.CanMarkElements();
+    if (Kind() == EReportPage::Concentrations)
+        Show({IDC_REPORT_MARK_ELEMENTS}, hasCheckBoxes);
+    for (int row = 0; row < std::ssize(Data().displayRows); row++) {
+        const TReportDisplayRow& shown = Data().displayRows[row];
+        ColourCell(row, CONC_VALUE, shown.origin);
+        if (hasCheckBoxes)
+            m_list.topLevelItem(row)->setCheckState(0, shown.selected ? Qt::Checked : Qt::Unchecked);
+    }
+}
+
+CReportAlloyPage::CReportAlloyPage(CPagedDialog& parent, CReportSession& session)
+    : CReportConcentrationsPage(IDD_ALLOY_PAGE, EReportPage::Alloy, parent, session) {
+    SetText(IDC_ALLOY_PAGE_LABEL, LoadText(IDS_REPORT_ALLOY) + ":");
+    OnCommand(IDC_ALLOY_PAGE_DETAILS,
+              [this] { ShowRecognizerOutput(window(), m_session.Sources().services, Data().alloyResult.matches); });
+}
+
+void CReportAlloyPage::Refresh() {
+    CReportConcentrationsPage::Refresh();
+    SetText(IDC_ALLOY_PAGE_GRADE, Data().alloySummaryText);
+    Enable({IDC_ALLOY_PAGE_DETAILS}, !Data().alloyResult.matches.empty());
+}
+
+CReportCaratagePage::CReportCaratagePage(CPagedDialog& parent, CReportSession& session)
+    : CReportConcentrationsPage(IDD_CARATAGE_PAGE, EReportPage::Caratage, parent, session) {}
+
+void CReportCaratagePage::Refresh() {
+    CReportConcentrationsPage::Refresh();
+    SetText(IDC_CARATAGE_FINENESS, Data().finenessText);
+    SetText(IDC_CARATAGE_PLATING, Data().platingText);
+}
+
+CReportCoalPage::CReportCoalPage(CPagedDialog& parent, CReportSession& session)
+    : CReportConcentrationsPage(IDD_COAL_PAGE, EReportPage::Coal, parent, session) {
+    SetText(IDC_COAL_ASH_LABEL, LoadText(IDS_REPORT_ASH) + ":");
+    SetText(IDC_COAL_TEMPERATURE_LABEL, LoadText(IDS_REPORT_ASH_TEMPERATURE) + ":");
+    SetText(IDC_COAL_SULFUR_LABEL, LoadText(IDS_REPORT_SULFUR) + ":");
+}
+
+void CReportCoalPage::Refresh() {
+    CReportConcentrationsPage::Refresh();
+    Show({IDC_COAL_VALUES}, Data().coalMessage.empty());
+    Show({IDC_COAL_MESSAGE}, !Data().coalMessage.empty());
+    SetText(IDC_COAL_MESSAGE, Data().coalMessage);
+    SetText(IDC_COAL_ASH, Data().ashText);
+    SetText(IDC_COAL_TEMPERATURE, Data().ashTemperatureText);
+    SetText(IDC_COAL_SULFUR, SulfurText(Data()));
+}
+
+CReportCompliancePage::CReportCompliancePage(CPagedDialog& parent, CReportSession& session)
+    : CReportPage(IDD_COMPLIANCE_PAGE, EReportPage::Compliance, parent, session) {
+    const CSettings& settings = Settings(session);
+    QLabel& verdict = *Control<QLabel>(IDC_COMPLIANCE_VERDICT);
+    ApplyStyledStatic(verdict, {.size = settings.GetInt(REPORT_SECTION, "PfxFontSize", -1)});
+    if (settings.GetInt(REPORT_SECTION, "PfxAlignCenter") != 0)
+        verdict.setAlignment(Qt::AlignCenter);
+    Show({IDC_COMPLIANCE_STANDARDS}, session.Sources().services.workplace.GetLaunchMode() != ELaunchMode::Operator);
+    OnCommand(IDC_COMPLIANCE_STANDARDS, [this] { EditStandards(); });
+}
+
+void CReportCompliancePage::EditStandards() {
+    if (!RunStandardsManager(window(), m_session.Sources().services, m_session.Sources().standards))
+        return;
+    m_session.Rebuild();
+    Update();
+}
+
+void CReportCompliancePage::Refresh() {
+    const CSettings& settings = Settings(m_session);
+    for (int row = 0; row < std::ssize(Data().complianceRows); row++) {
+        const TReportComplianceRow& shown = Data().complianceRows[row];
+        ColourCell(row, COMP_MEASURED, shown.origin);
+        if (const QColor colour = GetPassFailColour(settings, shown.verdict); colour.isValid())
+            m_list.topLevelItem(row)->setForeground(COMP_VERDICT, colour);
+    }
+    SetText(IDC_COMPLIANCE_STANDARD, Data().standardName);
+    SetText(IDC_COMPLIANCE_VERDICT, Data().overallVerdictText);
+    QPalette colours;
+    if (const QColor colour = GetPassFailColour(settings, Data().overallVerdict); colour.isValid())
+        colours.setColor(QPalette::WindowText, colour);
+    Control(IDC_COMPLIANCE_VERDICT)->setPalette(colours);
+}

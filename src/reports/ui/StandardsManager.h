@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/ui/Dialog.h"
+#include "reports/StandardsEditor.h"
+#include "services/Services.h"
+
+class CHotEdit;
+class QTreeWidget;
+
+// Where users keep the specification standards. OK saves them, and makes the selected one that of the active product;
+// until then neither the store nor a file changes.
+class CCStdManagerDialog : public CDialog {
+  public:
+    CCStdManagerDialog(QWidget* parent, const TServices& services, CSpecStandardStore& store);
+
+  protected:
+    bool OnInitDialog() override;
+    void OnOK() override;
+
+  private:
+    enum EMarkingColumn { COLUMN_CASE, COLUMN_MARKING };
+
+    void ConnectEditors();
+    void ShowStandards();
+    void ShowStandard();
+    void ShowLimits();
+    // False when there is a fault, which the user is shown.
+    bool Accept(const std::optional<CStandardsEditor::TFault>& fault);
+    void FinishEditing();
+    void FollowSelection();
+
+    void Add();
+    void Delete();
+    void Rename(const std::string& title);
+    void ChooseLimitElements();
+
+    TServices m_services;
+    CSpecStandardStore& m_store;
+    CStandardsEditor m_editor;
+    QTreeWidget& m_standards;
+    QTreeWidget& m_limits;
+    QTreeWidget& m_markings;
+    // They belong to their lists.
+    CHotEdit* m_titleEditor;
+    CHotEdit* m_limitEditor;
+    CHotEdit* m_markingEditor;
+};
+
+// Asks for the right to change products first. True after OK.
+bool RunStandardsManager(QWidget* parent, const TServices& services, CSpecStandardStore& store);

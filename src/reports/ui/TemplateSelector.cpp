@@ -1,0 +1,82 @@
+#include "reports/ui/TemplateSelector.h"
+
+#include "common/Paths.h"
+#include "platform/ui/ListLook.h"
+#include "platform/ui/QtText.h"
+#include "products/ProductSession.h"
+#include "reports/Ids.h"
+#include "reports/ui/Lists.h"
+#include "services/AccessRights.h"
+#include "services/DataFolders.h"
+
+#include <QApplication>
+#include <QMimeDatabase>
+#include <QStyle>
+
+static QMimeType FileType(std::string_view extension) {
+    return QMimeDatabase().mimeTypeForFile(QtText("file" + std::string(extension)), QMimeDatabase::MatchExtension);
+}
+
+std::string FileTypeName(std::string_view extension) {
+    return FileType(extension).comment().toStdString();
+}
+
+QIcon FileTypeIcon(std::string_view extension) {
+    const QMimeType type = FileType(extension);
+    const QIcon anyFile = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
+    return QIcon::fromTheme(type.iconName(), QIcon::fromTheme(type.genericIconName(), anyFile));
+}
+
+CReportTemplateSelectorDialog::CReportTemplateSelectorDialog(QWidget* parent, CQuestions& questions, CProduct& product)
+    : CDialog(IDD_TEMPLATE_SELECTOR, parent), m_questions(questions), m_product(product),
+      m_templates(ListReportTemplates()), m_list(*Control<QTreeWidget>(IDC_TEMPLATES_LIST)) {
+    setWindowTitle(QtText(SafeFormat(LoadText(IDS_TEMPLATE_SELECTOR_TITLE), product.GetName())));
+    SetText(IDC_TEMPLATES_FOLDER,
+            SafeFormat(LoadText(IDS_TEMPLATES_FOLDER_NOTE), ReportTemplatesFolder().filename().string()));
+
+    const std::filesystem::path stored = GetReportTemplatePath(product.Settings());
+    for (const TReportTemplateInfo& entry : m_templates) {
+        const std::string type = FileTypeName(entry.extension);
+        const std::string note = LoadText(entry.isText ? IDS_TEXT_TEMPLATE_NOTE : IDS_FILE_TEMPLATE_NOTE);
+        auto* item = new QTreeWidgetItem(&m_list, {QtText(entry.title), QtText(type), QtText(entry.path.string())});
+        item->setIcon(0, FileTypeIcon(entry.extension));
+        item->setToolTip(0, QtText(entry.title + "\n\n" + note + "\n" + type));
+        if (entry.isText || SamePath(entry.path, stored))
+            SelectRow(m_list, m_list.indexOfTopLevelItem(item));
+    }
+    FitColumns(m_list);
+    UpdateButtons();
+
+    connect(&m_list, &QTreeWidget::itemSelectionChanged, this, [this] { UpdateButtons(); });
+    connect(&m_list, &QTreeWidget::itemDoubleClicked, this, [this] { Select(); });
+    OnCommand(IDC_TEMPLATES_SELECT, [this] { Select(); });
+    OnCommand(IDC_TEMPLATES_EDIT, [this] { Edit(); });
+}
+
+const TReportTemplateInfo* CReportTemplateSelectorDialog::Selected() const {
+    const int row = SelectedRow(m_list);
+    return row < 0 ? nullptr : &m_templates[row];
+}
+
+void CReportTemplateSelectorDialog::UpdateButtons() {
+    Enable({IDC_TEMPLATES_SELECT}, Selected() != nullptr);
+    Enable({IDC_TEMPLATES_EDIT}, Selected() && !Selected()->isText);
+}
+
+void CReportTemplateSelectorDialog::Select() {
+    if (!Selected())
+        return;
+    SetReportTemplatePath(m_product.Settings(), Selected()->path);
+    EndDialog(IDOK);
+}
+
+void CReportTemplateSelectorDialog::Edit() {
+    if (const TStatus opened = ShellOpen(Selected()->path); !opened)
+        m_questions.Tell({IDS_TEMPLATE_NOT_OPENED, {Selected()->title, opened.Error().text}});
+}
+
+bool ChooseReportTemplate(QWidget* parent, const TServices& services) {
+    CProduct* product = services.products.Registry().ActiveProduct();
+    return product && services.rights.CheckProductRight() &&
+           CReportTemplateSelectorDialog(parent, services.questions, *product).DoModal() == IDOK;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/ui/Dialog.h"
+#include "products/Product.h"
+#include "reports/ReportTemplates.h"
+#include "services/Services.h"
+
+class QTreeWidget;
+
+// Stores the chosen template in the product and ends with IDOK.
+class CReportTemplateSelectorDialog : public CDialog {
+  public:
+    CReportTemplateSelectorDialog(QWidget* parent, CQuestions& questions, CProduct& product);
+
+  private:
+    const TReportTemplateInfo* Selected() const;
+    void UpdateButtons();
+    void Select();
+    void Edit();
+
+    CQuestions& m_questions;
+    CProduct& m_product;
+    std::vector<TReportTemplateInfo> m_templates;
+    QTreeWidget& m_list;
+};
+
+// For the active product, after asking for the right to change products. True when a template was chosen.
+bool ChooseReportTemplate(QWidget* parent, const TServices& services);
+
+// How the desktop calls and shows files with this extension.
+std::string FileTypeName(std::string_view extension);
+QIcon FileTypeIcon(std::string_view extension);

@@ -1,0 +1,201 @@
+#include "reports/MeasurementLog.h"
+
+#include "common/Paths.h"
+#include "reports/Averaging.h"
+#include "reports/Ids.h"
+#include "reports/ResultLogging.h"
+#include "services/CommandIds.h"
+#include "support/FullDisk.h"
+#include "support/TestReports.h"
+
+class MeasurementLog : public testing::Test, public CTestReports {
+  protected:
+    std::string Bytes() const { return *ReadWholeFile(LogPath()); }
+    void SetBytes(const std::string& bytes) const { ASSERT_TRUE(ReplaceWholeFile(LogPath(), bytes)); }
+
+    // One more measurement of an averaging cycle, logged with the new average.
+    bool LogCycleWith(double percent) {
+        m_cycle.push_back(MakeResult({{"Cr", percent}}, 7 + static_cast<int32_t>(m_cycle.size())));
+        return LogCycle();
+    }
+    bool LogCycle() {
+        TExarResult average = AverageResults({}, m_cycle);
+        return LogAllResults({m_cycle, &average, 1}, sources);
+    }
+
+    std::vector<TExarResult> m_cycle;
+};
+
+TEST_F(MeasurementLog, ColumnsSettingOrdersAndHidesCells) {
+    const struct {
+        const char* columns;
+        ELogConcFormat format;
+        const char* header;
+        const char* line;
+    } cases[] = {
+        {"", ELogConcFormat::Number,
+         R"(Measurement,Date and time,Sample,="Lot",Comment,Number in run,Live time (s),Product,Unit,Pb,Cr,Ni)",
+         R"(7,3/5/2024 2:07 PM,="Ring",="",="",2,10.0,="Default",%,0.00,17.00,)"},
+        {"-AcqId;elements;RealTime;Unknown", ELogConcFormat::NumberOrLimit, "Pb,Cr,Ni,Real time (s)",
+         " < 0.02,17.00,,12.5"},
+        {"Elements", ELogConcFormat::WithUncertainty, "Pb,Cr,Ni", " < 0.02,17.00 ± 0.10,"},
+        {"Elements", ELogConcFormat::NumberAndUncertainty, "Pb,Pb uncertainty,Cr,Cr uncertainty,Ni,Ni uncertainty",
+         "0.00,0.02,17.00,0.10,,"},
+        {"Elements", ELogConcFormat::IntensityAndNumber, "Pb intensity,Pb,Cr intensity,Cr,Ni intensity,Ni",
+         "0,0.00,17000,17.00,,"},
+        {"Elements;AcqId", static_cast<ELogConcFormat>(9), "Measurement", "7"},
+    };
+    for (const auto& [columns, format, header, line] : cases) {
+        TMeasurementLogSettings log = UseLog(columns, "Pb, Cr, Ni");
+        log.ConcFormat = format;
+        log.UserFields = {"Lot"};
+        ASSERT_TRUE(SaveMeasurementLogSettings(app.Settings(), log));
+        ASSERT_TRUE(ClearMeasurementLog(LogPath()));
+        TExarResult result = MakeResult({{"Cr", 17}, {"Pb", 0, 0.02}}, 7);
+        result.documentInfo.sampleName = "Ring";
+        result.documentInfo.seriesNumber = 2;
+        ASSERT_TRUE(LogAllResults({{&result, 1}}, sources));
+        EXPECT_EQ(Bytes(), AnsiFromUtf8(SafeFormat("%s\r\n%s\r\n", header, line)));
+    }
+}
+
+TEST_F(MeasurementLog, TextsStayTextsInAGermanSpreadsheet) {
+    const CRegion german(QLocale::German);
+    const CLogLines lines({.Columns = {"SampleName", "UserFields", "PfxStandard"}, .UserFields = {"Mass", "Lot"}},
+                          CsvFormatInit());
+    const TUserFields fields{.fields = {{"Mass", EUserFieldType::Real}, {"Lot"}}};
+    const auto line = [&](const char* name, const char* value, const char* standard) {
+        return lines.Line({.SampleName = name,
+                           .UserFieldValues = {{"Mass", value}, {"Lot", value}},
+                           .UserFields = fields,
+                           .PfxStandard = standard});
+    };
+    EXPECT_EQ(line("007", "1.5", "EN 1"), R"(="007";1,5;="1.5";EN 1)");
+    EXPECT_EQ(line("a;b\r\nc", "-2", "x;y"), R"("a;b c";-2;="-2";"x;y")");
+    EXPECT_EQ(line("=SUM(1;2)", "=1+1", "=A1"), R"x("'=SUM(1;2)";="=1+1";="=1+1";="=A1")x");
+}
+
+TEST_F(MeasurementLog, SeriesAndAveragesHaveAllVerdicts) {
+    UseLog("AcqId;Alloy;PfxStandard;PfxJudgement;PrecFineness", "Au");
+    UseStandard("18K", {{"Au", "> 75", "< 75"}});
+    for (int32_t id = 1; id <= 20; id++) {
+        TFinenessResult& fineness = m_cycle.emplace_back(MakeResult({{"Au", id % 2 ? 76.0 : 50.0}}, id)).fineness;
+        fineness.SetValid();
+        fineness.element = 79;
+    }
+    ASSERT_TRUE(LogCycle());
+    const TStringList lines = LoggedLines();
+    ASSERT_EQ(lines.size(), 21u);
+    for (int i = 0; i < 20; i++)
+        EXPECT_TRUE(lines[i].ends_with(i % 2 ? ",18K,FAIL,Gold 12.0 karat" : ",18K,PASS,Gold 18.2 karat")) << lines[i];
+    EXPECT_TRUE(lines[20].ends_with(",18K,FAIL,Gold 15.1 karat")) << lines[20];
+
+    TExarResult steel = MakeResult({{"Fe", 72.5}, {"Cr", 18.5}, {"Ni", 9}});
+    ASSERT_TRUE(LogAllResults({{&steel, 1}}, sources));
+    EXPECT_NE(LoggedLines().back().find("304"), std::string::npos);
+}
+
+TEST_F(MeasurementLog, ANewAverageTakesThePlaceOfTheFormerOne) {
+    UseLog("AcqId;Comment;Elements", "Cr");
+    m_cycle = {MakeResult({{"Cr", 10}}, 7), MakeResult({{"Cr", 11}}, 8)};
+    ASSERT_TRUE(LogCycleWith(12));
+    ASSERT_TRUE(LogCycleWith(15));
+    const std::string measurements =
+        "Measurement,Comment,Cr\r\n7,=\"\",10.00\r\n8,=\"\",11.00\r\n9,=\"\",12.00\r\n10,=\"\",15.00\r\n";
+    EXPECT_EQ(Bytes(), measurements + "0,=\"\",12.00\r\n");
+
+    m_cycle[0].documentInfo.comment = "makes the line longer";
+    ASSERT_TRUE(LogCycle());
+    m_cycle[0].documentInfo.comment = "";
+    ASSERT_TRUE(LogCycle());
+    EXPECT_EQ(Bytes(), measurements + "0,=\"\",12.00\r\n");
+}
+
+TEST_F(MeasurementLog, NothingElseIsEverOverwritten) {
+    const std::string header = "Measurement,Cr\r\n";
+    const std::string logged = header + "7,10.00\r\n0,10.00\r\n";
+    const std::pair<std::string, std::string> editedAndKept[] = {
+        {logged + "a foreign line\r\n", ""},
+        {logged + "0,without its end", "\r\n"},
+        {header + "7,10.00\r\n5,10.00\r\n", ""},    // a measurement stands in the average's place
+        {header + "7,10.00 was 0,10.00\r\n", ""},   // the offset is inside a line
+        {header + "7,10.00,,0,10.00\r\n", ""},      // and what follows it looks like an average
+        {"Measurement,Cr\n7,10.00\n0,10.00\n", ""}, // other line ends have moved everything
+        {"Measurement,Cr", "\r\n"},
+    };
+    UseLog("AcqId;Elements", "Cr");
+    for (const auto& [edited, lineEnd] : editedAndKept) {
+        m_cycle.clear();
+        ASSERT_TRUE(ClearMeasurementLog(LogPath()));
+        ASSERT_TRUE(LogCycleWith(10));
+        ASSERT_EQ(Bytes(), logged);
+        SetBytes(edited);
+        ASSERT_TRUE(LogCycleWith(12));
+        EXPECT_EQ(Bytes(), edited + lineEnd + "8,12.00\r\n0,11.00\r\n");
+    }
+}
+
+TEST_F(MeasurementLog, AveragesOfOtherCyclesAndOtherFilesStay) {
+    TMeasurementLogSettings log = UseLog("AcqId;Elements", "Cr");
+    ASSERT_TRUE(LogCycleWith(10));
+    m_cycle = {MakeResult({{"Cr", 20}}, 8)};
+    ASSERT_TRUE(LogCycle());
+    EXPECT_EQ(LoggedLines(), (TStringList{"7,10.00", "0,10.00", "8,20.00", "0,20.00"}));
+
+    const std::string before = Bytes();
+    log.Path = app.Folder() / "Other.csv";
+    ASSERT_TRUE(ReplaceWholeFile(log.Path, before));
+    ASSERT_TRUE(SaveMeasurementLogSettings(app.Settings(), log));
+    ASSERT_TRUE(LogCycle());
+    EXPECT_EQ(*ReadWholeFile(log.Path), before + "0,20.00\r\n");
+}
+
+TEST_F(MeasurementLog, WithoutAcquisitionNumbersNoLineIsReplaced) {
+    UseLog("Elements", "Ni, Cr");
+    ASSERT_TRUE(LogCycleWith(10) && LogCycleWith(12));
+    EXPECT_EQ(LoggedLines(), (TStringList{",10.00", ",10.00", ",12.00", ",11.00"}));
+}
+
+TEST_F(MeasurementLog, AFullDiskLeavesTheLogAsItWasAndTheResultsUnlogged) {
+    UseLog("AcqId;Elements", "Cr");
+    ASSERT_TRUE(LogCycleWith(10));
+    const std::string before = Bytes();
+    {
+        const CFullDisk disk(before.size() + 4);
+        EXPECT_FALSE(LogCycleWith(12));
+    }
+    EXPECT_EQ(Bytes(), before);
+    EXPECT_FALSE(m_cycle[1].documentInfo.logged);
+    ASSERT_EQ(app.Notices().balloons.size(), 1u);
+    EXPECT_EQ(app.Notices().balloons[0].command, ID_REPORT);
+
+    ASSERT_TRUE(LogCycle());
+    EXPECT_EQ(LoggedLines(), (TStringList{"7,10.00", "8,12.00", "0,11.00"}));
+}
+
+TEST_F(MeasurementLog, RefusesWhatItCannotContinue) {
+    TMeasurementLogSettings log = UseLog("AcqId;Elements", "Cr");
+    const auto open = [&] {
+        const TStatus opened = CMeasurementLog(app.Settings(), log).OpenMeasurementLog();
+        return opened ? "" : opened.Error().text;
+    };
+    EXPECT_EQ(open(), "");
+    EXPECT_EQ(Bytes(), "");
+    for (const char* other : {"Measurement;Cr\r\n", "Measurement,Cr,Ni\r\n", "measurement,Cr\r\n", "Measure", "\r\n"}) {
+        SetBytes(other);
+        EXPECT_EQ(open(), SafeFormat(LoadText(IDS_LOG_HEADER_DIFFERS), LogPath().string())) << other;
+        EXPECT_FALSE(LogCycleWith(10));
+        EXPECT_EQ(Bytes(), other);
+    }
+    log.Path = app.Folder() / "missing" / "Log.csv";
+    EXPECT_NE(open().find(log.Path.string()), std::string::npos);
+    EXPECT_FALSE(ClearMeasurementLog(log.Path));
+    log.Elements.clear();
+    EXPECT_EQ(open(), LoadText(IDS_LOG_HAS_NO_ELEMENTS));
+}
+
+TEST_F(MeasurementLog, IsKeptFromOtherProgramsWhileItIsOpen) {
+    CMeasurementLog log(app.Settings(), UseLog("", "Cr"));
+    ASSERT_TRUE(log.OpenMeasurementLog());
+    EXPECT_TRUE(IsInUse(LogPath()));
+}

@@ -1,0 +1,134 @@
+#include "reports/ReportSession.h"
+
+#include "common/Paths.h"
+#include "reports/Averaging.h"
+#include "reports/ColumnWidths.h"
+#include "reports/Ids.h"
+#include "reports/ReportSettings.h"
+#include "support/TestReports.h"
+
+class ReportSession : public testing::Test, public CTestReports {};
+
+TEST_F(ReportSession, OnlyWhatIsEditedInAnAverageReachesItsMeasurements) {
+    Product().SetUserFields({.fields = {{"Lot"}, {"Side"}}});
+    for (const bool separateSamples : {false, true}) {
+        TExarResult results[] = {MakeResult({{"Cr", 10}}), MakeResult({{"Cr", 11}})};
+        results[0].documentInfo.sampleName = "A", results[1].documentInfo.sampleName = "B";
+        results[0].documentInfo.userFieldValues = {{"Side", "front"}};
+        results[1].documentInfo.userFieldValues = {{"Side", "back"}};
+        TExarResult average = AverageResults({}, results);
+
+        CReportSession session(sources, spectra, {results, &average, 0, separateSamples});
+        session.SetSampleName("");
+        session.SetComment("polished");
+        session.SetUserFieldValue(0, "7");
+        session.SetUserFieldValue(1, "");
+        session.SetExtraElements({{6, 0.1}});
+        session.Close();
+
+        const TResultDocumentInfo& second = results[1].documentInfo;
+        EXPECT_EQ(second.sampleName, "B");
+        EXPECT_EQ(GetUserFieldValue(second.userFieldValues, "Side"), "back");
+        EXPECT_EQ(GetUserFieldValue(second.userFieldValues, "Lot"), separateSamples ? "" : "7");
+        EXPECT_EQ(second.comment, separateSamples ? "" : "polished");
+        EXPECT_EQ(second.extraElements, (TElementValueList{{{6, 0.1}}, "%"}));
+    }
+}
+
+TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {
+    Product().SetUserFields({.fields = {{"Lot"}}});
+    CWyvDoc& document = spectra.Measure("Fe 70 Cr 30", EResultKind::MarkedElements);
+    TExarResult result = *document.GetResult();
+    document.SetSampleName("named since");
+    document.SetUserFieldValues({{"Of another product", "x"}});
+    UseLog("AcqId", "Fe");
+
+    CReportSession session(sources, spectra, {{&result, 1}});
+    session.SetComment("polished");
+    session.SetUserFieldValue(0, "7");
+    ASSERT_TRUE(session.LogShown());
+    session.Close();
+    EXPECT_EQ(document.GetSampleName(), "named since");
+    EXPECT_EQ(document.GetComment(), "polished");
+    EXPECT_EQ(document.GetUserFieldValues(), (TUserFieldValues{{"Of another product", "x"}, {"Lot", "7"}}));
+    EXPECT_TRUE(document.GetResult()->documentInfo.logged);
+}
+
+TEST_F(ReportSession, RecentValuesComeFirstAndReachTheProduct) {
+    Product().SetUserFields(
+        {.fields = {
+             {.name = "Lot", .fixedValues = {"2", "x"}, .recentValues = {"1", "2", "3", "4", "5", "6", "7", "8", "9"}},
+             {.name = "Side", .keepRecentValues = false, .recentValues = {"old"}}}});
+    TExarResult results[] = {MakeResult({}), MakeResult({})};
+    CReportSession session(sources, spectra, {results});
+    session.SetUserFieldValue(0, "new");
+    session.Step(1);
+    EXPECT_EQ(session.ShownIndex(), 0u);
+    EXPECT_EQ(session.UserFieldChoices(0).recent.front(), "new");
+    EXPECT_EQ(session.UserFieldChoices(0).others, TStringList{"x"});
+    session.SetUserFieldValue(0, "3");
+    session.Close();
+
+    const TUserFields stored = Product().GetUserFields();
+    EXPECT_EQ(stored.fields[0].recentValues, (TStringList{"3", "new", "1", "2", "4", "5", "6", "7", "8"}));
+    EXPECT_EQ(stored.fields[1].recentValues, TStringList());
+}
+
+TEST_F(ReportSession, RefusesExtraElementsThatWereMeasuredOrExceedTheWhole) {
+    TExarResult result = MakeResult({{"Fe", 100}});
+    CReportSession session(sources, spectra, {{&result, 1}});
+    session.SetExtraElements({{6, 5}});
+    const auto refusal = [&](std::vector<TElementValuePair> elements) {
+        const std::optional<TMessageText> message = session.CheckExtraElements(elements);
+        return message ? FormatMessageText(*message) : "";
+    };
+    EXPECT_EQ(refusal({{6, 0.2}, {7, 83.9}, {8, 15.9}}), "");
+    EXPECT_EQ(refusal({{6, 60}, {7, 40.01}}), "The extra elements add up to more than 100%.");
+    EXPECT_EQ(refusal({{26, 1}}), SafeFormat(LoadText(IDS_EXTRA_ELEMENT_WAS_MEASURED), "Fe"));
+}
+
+TEST_F(ReportSession, TellsWhichOutputSettingsNeedANewAnalysis) {
+    TExarResult result = MakeResult({{"Fe", 100}});
+    WriteSettings(Product(), TReportOutputSettings{.settingsUnit = "1", .hideBelow = 0.25});
+    CReportSession session(sources, spectra, {{&result, 1}});
+    EXPECT_TRUE(session.SetOutputSettings({.hideUncertainty = true, .settingsUnit = "%", .hideBelow = 25}));
+    EXPECT_EQ(session.Data().displayRows[0].cellText, "100.000%");
+    EXPECT_FALSE(session.SetOutputSettings({.settingsUnit = "%", .hideBelow = 1}));
+}
+
+TEST_F(ReportSession, TemplatesAreStoredRelativeToTheirFolder) {
+    ASSERT_TRUE(CreateDirectoryPath(ReportTemplatesFolder()));
+    for (const char* name : {"zz b.RTF", "ZZ A.html", "zz notes.doc"})
+        ASSERT_TRUE(ReplaceWholeFile(ReportTemplatesFolder() / name, ""));
+    const std::vector<TReportTemplateInfo> templates = ListReportTemplates();
+    EXPECT_TRUE(templates.front().isText);
+    EXPECT_EQ(templates.end()[-2].title, "ZZ A");
+
+    SetReportTemplatePath(Product(), templates.back().path);
+    EXPECT_EQ(Product().Store().GetString("Report", "Template"), "zz b.RTF");
+    EXPECT_EQ(ReadReportTemplateInfo(Product()), templates.back());
+    Product().Store().SetString("Report", "Template", "Old\\Mine.TXT");
+    EXPECT_EQ(ReadReportTemplateInfo(Product()), templates.front());
+}
+
+TEST_F(ReportSession, TipsComeAtFourOpenings) {
+    std::string tips;
+    for (int opening = 1; opening <= 10; opening++)
+        tips += "-RM"[static_cast<int>(NextReportTip(app.Settings()))];
+    EXPECT_EQ(tips, "--RR--MM--");
+}
+
+TEST_F(ReportSession, ColumnWidthsAreKeptForEachNumberOfMeasurements) {
+    using enum EReportPage;
+    CSettings& settings = app.Settings();
+    EXPECT_EQ(LoadColumnWidths(settings, Concentrations, 0, 984), (std::vector{120, 184, 160, 250, 270}));
+    ASSERT_TRUE(SaveColumnWidths(settings, Alloy, std::vector{1, 2, 3, 4, 5, 6, 7}));
+    EXPECT_EQ(LoadColumnWidths(settings, Concentrations, 2, 984), (std::vector{1, 2, 3, 4, 5, 6, 6}));
+    EXPECT_EQ(LoadColumnWidths(settings, Concentrations, 3, 300), (std::vector{60, 87, 0, 0, 135, 70, 70, 70}));
+    ASSERT_TRUE(SaveColumnWidths(settings, Compliance, std::vector{0, -1, 0, 0, 9}));
+    EXPECT_EQ(LoadColumnWidths(settings, Compliance, 2, 435), (std::vector{55, 75, 110, 105, 90}));
+
+    EXPECT_EQ(ExtraWidthForIndividuals(3, 1000), 0);
+    EXPECT_EQ(ExtraWidthForIndividuals(6, 1000), 210);
+    EXPECT_EQ(ExtraWidthForIndividuals(99, 150), 140);
+}
