@@ -292,6 +292,7 @@ enum ELogOptionsControl {
 };
 
 enum EStandardsManagerControl {
+    IDC_STANDARDS_LOGO = 1143,
     IDC_STANDARDS_LIST = 1280,
     IDC_STANDARDS_ADD = 1281,
     IDC_STANDARDS_DELETE = 1282,

@@ -1,5 +1,6 @@
 #include "resources/WyvRes.h"
 
+#include "common/Ids.h"
 #include "platform/DialogParts.h"
 #include "reports/Ids.h"
 #include "services/CommandIds.h"
@@ -19,7 +20,7 @@ static CPart CopyButton() {
     return Button{IDC_REPORT_COPY, "&Copy"}.Help("Copies the list, for a spreadsheet.");
 }
 
-// The window names those of these pairs that the product needs, and hides the others.
+// The window names as many user fields as the product has, and hides the others.
 static CPart FieldLabel(int field) {
     return Label{IDC_REPORT_FIRST_FIELD_LABEL + field, "Field:"};
 }
@@ -28,164 +29,184 @@ static CPart Field(int field) {
     return ComboBox{IDC_REPORT_FIRST_FIELD + field}.Editable().Grow();
 }
 
+static CPart TwoFields(int first) {
+    return Row{Field(first), FieldLabel(first + 1).Chars(14).Right().Fixed(), Field(first + 1)};
+}
+
 static CPart CheckedList(const char* help) {
     return ListView{IDC_LOG_LIST}.Chars(30).Lines(10).Help(help);
 }
 
+static CPart Decimals(int id) {
+    return ComboBox{id, {"0", "1", "2", "3", "4", "5", "6"}}.Chars(4);
+}
+
 // clang-format off
 static const TDialogResource DIALOGS[] = {
-    {IDD_REPORT, "Report",
-     Column{
-         Row{"Sho&w:", ComboBox{IDC_REPORT_PAGE_CHOICE}.Chars(18), Stretch{},
-             Button{IDC_REPORT_EXTRA_ELEMENTS, "E&xtra elements..."}.Help(
-                 "Adds elements that the instrument cannot measure, with contents that you know."),
-             Button{IDC_REPORT_MENU, "Settin&gs"}},
-         Place{IDC_REPORT_PAGES}.Chars(76).Lines(18),
-         Row{Column{Label{IDC_REPORT_SOURCE}, Label{IDC_REPORT_TIME}}.Grow(),
-             Button{IDC_REPORT_PREVIOUS, "P&revious"}.Tip("Previous result (Ctrl+PgUp)"),
-             Button{IDC_REPORT_NEXT, "&Next"}.Tip("Next result (Ctrl+PgDown)")},
-         Grid{{"S&ample:", Edit{IDC_REPORT_SAMPLE_NAME}.Span(3)},
-              {FieldLabel(0), Field(0), FieldLabel(1), Field(1)},
-              {FieldLabel(2), Field(2), FieldLabel(3), Field(3)},
-              {FieldLabel(4), Field(4), FieldLabel(5), Field(5)},
-              {FieldLabel(6), Field(6), FieldLabel(7), Field(7)},
-              {FieldLabel(8), Field(8), FieldLabel(9), Field(9)},
-              {"C&omment:", Edit{IDC_REPORT_COMMENT}.Lines(2).Fixed().Span(3)}},
-         Row{"&Template:",
-             Button{IDC_REPORT_TEMPLATE, ""}.Help("Chooses the form in which this product's reports are saved and printed."),
-             Stretch{},
-             Button{IDC_REPORT_SAVE, "&Save..."}.Tip("Ctrl+S"),
-             Button{IDC_REPORT_LOG, ""}.Tip("Ctrl+L").Help("Adds the result to the measurement log, once."),
-             Button{IDC_REPORT_HANDLER, ""}},
-         Buttons{Button{IDOK, "Close"}, IDHELP}},
+    {IDD_REPORT, "Report", Column{
+        Row{Label{IDC_REPORT_SOURCE}.Bold().Grow(),
+            Button{IDC_REPORT_PREVIOUS, "P&revious"}.Tip("Previous result (Ctrl+PgUp)"),
+            Button{IDC_REPORT_NEXT, "&Next"}.Tip("Next result (Ctrl+PgDown)")},
+        Label{IDC_REPORT_TIME},
+        Separator{},
+        Row{"Sho&w:", ComboBox{IDC_REPORT_PAGE_CHOICE}.Chars(18), Stretch{},
+            Button{IDC_REPORT_EXTRA_ELEMENTS, "E&xtra elements..."}
+                .Help("Adds elements that the instrument cannot measure, with contents that you know."),
+            Button{IDC_REPORT_MENU, "Settin&gs"}},
+        Place{IDC_REPORT_PAGES}.Chars(88).Lines(22),
+        Form{{"S&ample:", Edit{IDC_REPORT_SAMPLE_NAME}},
+             {FieldLabel(0), TwoFields(0)},
+             {FieldLabel(2), TwoFields(2)},
+             {FieldLabel(4), TwoFields(4)},
+             {FieldLabel(6), TwoFields(6)},
+             {FieldLabel(8), TwoFields(8)},
+             {"C&omment:", Edit{IDC_REPORT_COMMENT}.Lines(2).FixedHeight()}},
+        Row{"&Template:",
+            Button{IDC_REPORT_TEMPLATE, ""}.Help("Chooses the form of this product's saved and printed reports."),
+            Stretch{},
+            Button{IDC_REPORT_SAVE, "&Save..."}.Tip("Ctrl+S"),
+            Button{IDC_REPORT_LOG, ""}.Tip("Ctrl+L").Help("Adds the result to the measurement log, once."),
+            Button{IDC_REPORT_HANDLER, ""}},
+        Buttons{Button{IDOK, "Close"}, IDHELP}},
      {.help = "report", .style = Resizable | HelpButton}},
 
-    {IDD_CONCENTRATIONS_PAGE, "", Column{ReportList(), Row{MarkButton(), Stretch{}, CopyButton()}}, {.style = Child}},
-    {IDD_ALLOY_PAGE, "",
-     Column{ReportList(),
-            Row{Label{IDC_ALLOY_PAGE_LABEL}, Label{IDC_ALLOY_PAGE_GRADE}.Bold().Grow(),
-                Button{IDC_ALLOY_PAGE_DETAILS, "&Details..."}.Help("Shows all grades that come near, element by element."),
-                CopyButton()}},
-     {.style = Child}},
-    {IDD_COMPLIANCE_PAGE, "",
-     Column{Row{"Standard:", Label{IDC_COMPLIANCE_STANDARD}.Bold().Grow(),
-                Button{IDC_COMPLIANCE_STANDARDS, "Stan&dards..."}.Help("Chooses and edits the specification standard.")},
-            ReportList(),
-            Row{"Verdict:", Label{IDC_COMPLIANCE_VERDICT}.Bold().Grow(), CopyButton()}},
-     {.style = Child}},
-    {IDD_CARATAGE_PAGE, "",
-     Column{ReportList(),
-            Row{Label{IDC_CARATAGE_FINENESS}.Bold().Grow(), Label{IDC_CARATAGE_PLATING}.Grow(), CopyButton()}},
-     {.style = Child}},
-    {IDD_COAL_PAGE, "",
-     Column{ReportList(),
-            Row{Row{Label{IDC_COAL_ASH_LABEL}, Label{IDC_COAL_ASH}.Bold().Grow(),
-                    Label{IDC_COAL_TEMPERATURE_LABEL}, Label{IDC_COAL_TEMPERATURE}.Bold().Grow(),
-                    Label{IDC_COAL_SULFUR_LABEL}, Label{IDC_COAL_SULFUR}.Bold().Grow()}.Id(IDC_COAL_VALUES).Grow(),
-                Note{IDC_COAL_MESSAGE}.Grow(), CopyButton()}},
+    {IDD_CONCENTRATIONS_PAGE, "", Column{
+        ReportList(),
+        Row{MarkButton(), Stretch{}, CopyButton()}},
      {.style = Child}},
 
-    {IDD_RECOGNIZER_OUTPUT, "Matching grades",
-     Column{ListView{IDC_GRADES_MATCHES}.Chars(80).Lines(8).Help(
-                "The grades that come nearest to the sample. \"Measurable\" is the share of a grade that the instrument can see."),
-            Label{IDC_GRADES_TITLE}.Bold(),
-            ListView{IDC_GRADES_ELEMENTS}.Chars(80).Lines(11).Help("The limits of the selected grade beside what was measured."),
-            Buttons{Button{IDC_GRADES_COPY, "&Copy"}, Button{IDCANCEL, "Close"}.Default(), IDHELP}},
+    {IDD_ALLOY_PAGE, "", Column{
+        ReportList(),
+        Row{Label{IDC_ALLOY_PAGE_LABEL}, Label{IDC_ALLOY_PAGE_GRADE}.Bold().Grow(),
+            Button{IDC_ALLOY_PAGE_DETAILS, "&Details..."}.Help("Shows all grades that come near, element by element."),
+            CopyButton()}},
+     {.style = Child}},
+
+    {IDD_COMPLIANCE_PAGE, "", Column{
+        Row{"Standard:", Label{IDC_COMPLIANCE_STANDARD}.Bold().Grow(),
+            Button{IDC_COMPLIANCE_STANDARDS, "Stan&dards..."}.Help("Chooses and edits the specification standard.")},
+        ReportList(),
+        Row{"Verdict:", Label{IDC_COMPLIANCE_VERDICT}.Bold().Grow(), CopyButton()}},
+     {.style = Child}},
+
+    {IDD_CARATAGE_PAGE, "", Column{
+        ReportList(),
+        Row{Label{IDC_CARATAGE_FINENESS}.Bold(), Gap{}, Label{IDC_CARATAGE_PLATING}.Grow(), CopyButton()}},
+     {.style = Child}},
+
+    {IDD_COAL_PAGE, "", Column{
+        ReportList(),
+        Row{Row{Label{IDC_COAL_ASH_LABEL}, Label{IDC_COAL_ASH}.Bold(), Gap{},
+                Label{IDC_COAL_TEMPERATURE_LABEL}, Label{IDC_COAL_TEMPERATURE}.Bold(), Gap{},
+                Label{IDC_COAL_SULFUR_LABEL}, Label{IDC_COAL_SULFUR}.Bold().Grow()}.Id(IDC_COAL_VALUES),
+            Label{IDC_COAL_MESSAGE}.Grow(), CopyButton()}},
+     {.style = Child}},
+
+    {IDD_RECOGNIZER_OUTPUT, "Matching grades", Column{
+        ListView{IDC_GRADES_MATCHES}.Chars(80).Lines(8)
+            .Help("The nearest grades. \"Measurable\" is the share of a grade that the instrument can see."),
+        Label{IDC_GRADES_TITLE}.Bold(),
+        ListView{IDC_GRADES_ELEMENTS}.Chars(80).Lines(11).Help("The selected grade's limits beside what was measured."),
+        Buttons{Button{IDC_GRADES_COPY, "&Copy"}, Button{IDCANCEL, "Close"}.Default(), IDHELP}},
      {.help = "matching-grades", .style = Resizable | HelpButton}},
 
-    {IDD_AVERAGING_COUNT, "Averaging",
-     Column{Form{{"&Measurements in one average:", Edit{IDC_AVERAGING_COUNT}.Chars(4)}}, Buttons{IDOK, IDCANCEL, IDHELP}},
+    {IDD_AVERAGING_COUNT, "Averaging", Column{
+        Form{{"&Measurements in one average:", Edit{IDC_AVERAGING_COUNT}.Chars(4)}},
+        Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "averaging"}},
 
-    {IDD_OUTPUT_SETTINGS, "Report output",
-     Column{
-         Group{"Numbers",
-               Column{Form{{"&Decimals:", ComboBox{IDC_OUTPUT_PRECISION, {"0", "1", "2", "3", "4", "5", "6"}}.Chars(4)}},
-                      CheckBox{IDC_OUTPUT_SMART_DECIMALS, "&Fewer decimals where the uncertainty is large"},
-                      CheckBox{IDC_OUTPUT_UNCERTAINTY, "Show the &uncertainty"}}},
-         CheckGroup{IDC_OUTPUT_USE_FIXED, "&Always list certain elements",
-                    Column{Form{{"&Elements:", Row{Edit{IDC_OUTPUT_FIXED}, Button{IDC_OUTPUT_CHOOSE_FIXED, "&Choose..."}}}},
-                           CheckBox{IDC_OUTPUT_OTHER_FOUND, "List &other elements that are found too"},
-                           CheckBox{IDC_OUTPUT_SORT_FIXED, "&Sort them with the list instead of keeping this order"}}},
-         Group{"Other elements",
-               Column{CheckBox{IDC_OUTPUT_DETECTION_LIMITS, "&List those that were not found, with their detection limit"},
-                      Form{{"&Never list:", Row{Edit{IDC_OUTPUT_HIDDEN}, Button{IDC_OUTPUT_CHOOSE_HIDDEN, "C&hoose..."}}}}}},
-         Group{"Count as not found, from the next analysis on",
-               Column{Row{Label{IDC_OUTPUT_VALUE_CAPTION, "Value &below:"}, Edit{IDC_OUTPUT_HIDE_BELOW}.Chars(10),
-                          Label{IDC_OUTPUT_UNIT}, Stretch{},
-                          Button{IDC_OUTPUT_ELEMENT_LIMITS, "&Per element..."}.Help("Gives elements limits of their own.")},
-                      CheckBox{IDC_OUTPUT_HIDE_UNCERTAIN, "&Values below their uncertainty"},
-                      CheckBox{IDC_OUTPUT_SCALE_OTHERS, "Scale the &rest up to the former total"}}},
-         Buttons{IDOK, IDCANCEL, IDHELP}},
+    {IDD_OUTPUT_SETTINGS, "Report output", Column{
+        Group{"Numbers", Column{
+            Form{{"&Decimals:", Decimals(IDC_OUTPUT_PRECISION)}},
+            CheckBox{IDC_OUTPUT_SMART_DECIMALS, "&Fewer decimals where the uncertainty is large"},
+            CheckBox{IDC_OUTPUT_UNCERTAINTY, "Show the &uncertainty"}}},
+        CheckGroup{IDC_OUTPUT_USE_FIXED, "&Always list certain elements", Column{
+            Form{{"&Elements:", Row{Edit{IDC_OUTPUT_FIXED}, Button{IDC_OUTPUT_CHOOSE_FIXED, "&Choose..."}}}},
+            CheckBox{IDC_OUTPUT_OTHER_FOUND, "List &other elements that are found too"},
+            CheckBox{IDC_OUTPUT_SORT_FIXED, "&Sort them with the list instead of keeping this order"}}},
+        Group{"Other elements", Column{
+            CheckBox{IDC_OUTPUT_DETECTION_LIMITS, "&List those that were not found, with their detection limit"},
+            Form{{"&Never list:", Row{Edit{IDC_OUTPUT_HIDDEN}, Button{IDC_OUTPUT_CHOOSE_HIDDEN, "C&hoose..."}}}}}},
+        Group{"Count as not found, from the next analysis on", Column{
+            Row{Label{IDC_OUTPUT_VALUE_CAPTION, "Value &below:"}, Edit{IDC_OUTPUT_HIDE_BELOW}.Chars(10),
+                Label{IDC_OUTPUT_UNIT}, Stretch{},
+                Button{IDC_OUTPUT_ELEMENT_LIMITS, "&Per element..."}.Help("Gives elements limits of their own.")},
+            CheckBox{IDC_OUTPUT_HIDE_UNCERTAIN, "&Values below their uncertainty"},
+            CheckBox{IDC_OUTPUT_SCALE_OTHERS, "Scale the &rest up to the former total"}}},
+        Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "report-output", .style = HelpButton}},
 
-    {IDD_TEMPLATE_SELECTOR, "Report template",
-     Column{ListView{IDC_TEMPLATES_LIST, {"Title", "DocType", "Path"}}.Chars(80).Lines(9),
-            Note{IDC_TEMPLATES_FOLDER},
-            Buttons{Button{IDC_TEMPLATES_EDIT, "&Edit"}.Help("Opens the template in the program that your desktop has for it."),
-                    Button{IDC_TEMPLATES_SELECT, "&Select"}.Default(), IDCANCEL, IDHELP}},
+    {IDD_TEMPLATE_SELECTOR, "Report template", Column{
+        ListView{IDC_TEMPLATES_LIST, {"Title", "DocType", "Path"}}.Chars(80).Lines(9),
+        Note{IDC_TEMPLATES_FOLDER},
+        Buttons{Button{IDC_TEMPLATES_EDIT, "&Edit"}.Help("Opens the template in your desktop's program for it."),
+                Button{IDC_TEMPLATES_SELECT, "&Select"}.Default(), IDCANCEL, IDHELP}},
      {.help = "report-template", .style = Resizable | HelpButton}},
 
-    {IDD_USER_FIELDS, "Fields of the sample",
-     Column{
-         Row{CheckBox{IDC_FIELDS_SAMPLE_NAME, "Show the &sample's name"}, Gap{}, CheckBox{IDC_FIELDS_COMMENT, "Show the c&omment"}, Stretch{}},
-         Label{IDC_FIELDS_HEADING, "Fields:"},
-         Row{ListView{IDC_FIELDS_LIST}.Chars(22).Lines(14),
-             Column{Button{IDC_FIELDS_ADD, "&Add"}, Button{IDC_FIELDS_DELETE, "&Delete"}, Gap{},
-                    Button{IDC_FIELDS_UP, "U&p"}, Button{IDC_FIELDS_DOWN, "Do&wn"}, Stretch{},
-                    Button{IDC_FIELDS_EXPORT, "&Export..."}.Help("Writes these definitions to a file, for another product."),
-                    Button{IDC_FIELDS_IMPORT, "&Import..."}.Help("Replaces all definitions by those of a file."),
-                    Button{IDC_FIELDS_CLEAR, "C&lear"}.Help("Removes all fields, and shows name and comment again.")},
-             Group{IDC_FIELDS_EDITOR, "Selected field",
-                   Column{Form{{"&Name:", Edit{IDC_FIELDS_NAME}}, {"&Type:", ComboBox{IDC_FIELDS_TYPE}}},
-                          CheckBox{IDC_FIELDS_MANDATORY, "&Must be filled in"}.Help("Without a value a report is not saved, printed or logged."),
-                          CheckBox{IDC_FIELDS_KEEP_RECENT, "Offer &recent values"},
-                          "&Values to choose from, one in each line:",
-                          Edit{IDC_FIELDS_VALUES}.Chars(30).Lines(5),
-                          CheckBox{IDC_FIELDS_VALUES_ONLY, "Allow onl&y these values"}}}},
-         Buttons{IDOK, IDCANCEL, IDHELP}},
+    {IDD_USER_FIELDS, "Fields of the sample", Column{
+        Row{CheckBox{IDC_FIELDS_SAMPLE_NAME, "Show the &sample's name"}, Gap{},
+            CheckBox{IDC_FIELDS_COMMENT, "Show the c&omment"}, Stretch{}},
+        Gap{},
+        Label{IDC_FIELDS_HEADING, "Fields:"},
+        Row{ListView{IDC_FIELDS_LIST}.Chars(22).Lines(14),
+            Column{Button{IDC_FIELDS_ADD, "&Add"}, Button{IDC_FIELDS_DELETE, "&Delete"}, Gap{},
+                   Button{IDC_FIELDS_UP, "U&p"}, Button{IDC_FIELDS_DOWN, "Do&wn"}, Stretch{},
+                   Button{IDC_FIELDS_EXPORT, "&Export..."}.Help("Writes these definitions to a file."),
+                   Button{IDC_FIELDS_IMPORT, "&Import..."}.Help("Replaces all definitions by those of a file."),
+                   Button{IDC_FIELDS_CLEAR, "C&lear"}.Help("Removes all fields, and shows name and comment again.")},
+            Gap{},
+            Group{IDC_FIELDS_EDITOR, "Selected field", Column{
+                Form{{"&Name:", Edit{IDC_FIELDS_NAME}}, {"&Type:", ComboBox{IDC_FIELDS_TYPE}}},
+                CheckBox{IDC_FIELDS_MANDATORY, "&Must be filled in"}
+                    .Help("Without a value the report window neither saves, prints nor logs."),
+                CheckBox{IDC_FIELDS_KEEP_RECENT, "Offer &recent values"},
+                "&Values to choose from, one in each line:",
+                Edit{IDC_FIELDS_VALUES}.Chars(30).Lines(5),
+                CheckBox{IDC_FIELDS_VALUES_ONLY, "Allow onl&y these values"}}}},
+        Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "user-fields", .style = HelpButton}},
 
-    {IDD_LOG_OPTIONS, "Measurement log",
-     Column{
-         Form{{"&Log file:", Row{Edit{IDC_LOG_PATH}, Button{IDC_LOG_BROWSE, "&Browse..."}}},
-              {"", Row{CheckBox{IDC_LOG_AUTOMATIC, "Log &automatically when a report is closed"}, Stretch{},
-                       Button{IDC_LOG_VIEW, "&View"}.Help("Opens the file in your spreadsheet program."),
-                       Button{IDC_LOG_EMPTY, "E&mpty..."}.Help("Deletes all lines of the file, so that it can take other columns.")}},
-              {"&Elements:", Row{Edit{IDC_LOG_ELEMENTS}, Button{IDC_LOG_CHOOSE_ELEMENTS, "&Choose..."}}},
-              {"F&or each element:", ComboBox{IDC_LOG_FORMAT}},
-              {"", Label{IDC_LOG_FORMAT_NOTE}.Chars(64)}},
-         Group{"Columns",
-               Row{CheckedList("The ticked columns stand in the log, in this order."),
-                   Column{Button{IDC_LOG_UP, "&Up"}, Button{IDC_LOG_DOWN, "&Down"}, Gap{}, Button{IDC_LOG_USER_FIELDS, ""},
-                          Stretch{}, Button{IDC_LOG_DEFAULT_COLUMNS, "&Restore defaults"}}}},
-         Buttons{IDOK, IDCANCEL, IDHELP}},
+    {IDD_LOG_OPTIONS, "Measurement log", Column{
+        Form{{"&Log file:", Row{Edit{IDC_LOG_PATH}, Button{IDC_LOG_BROWSE, "&Browse..."}}},
+             {"", Row{CheckBox{IDC_LOG_AUTOMATIC, "Log &automatically when a report is closed"}, Stretch{},
+                      Button{IDC_LOG_VIEW, "&View"}.Help("Opens the file in your spreadsheet program."),
+                      Button{IDC_LOG_EMPTY, "E&mpty..."}.Help("Deletes all lines, so the file can take other columns.")}},
+             {"&Elements:", Row{Edit{IDC_LOG_ELEMENTS}, Button{IDC_LOG_CHOOSE_ELEMENTS, "&Choose..."}}},
+             {"F&or each element:", ComboBox{IDC_LOG_FORMAT}},
+             {"", Label{IDC_LOG_FORMAT_NOTE}.Chars(64)}},
+        Group{"Columns", Row{
+            CheckedList("The ticked columns stand in the log, in this order."),
+            Column{Button{IDC_LOG_UP, "&Up"}, Button{IDC_LOG_DOWN, "&Down"}, Gap{}, Button{IDC_LOG_USER_FIELDS, ""},
+                   Stretch{}, Button{IDC_LOG_DEFAULT_COLUMNS, "&Restore defaults"}}}},
+        Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "measurement-log", .style = HelpButton}},
 
-    {IDD_LOG_USER_FIELDS, "User fields in the log",
-     Column{"&Fields that get a column:",
-            Row{CheckedList("The user fields of all products. The ticked ones stand in the log, in this order."),
-                Column{Button{IDC_LOG_UP, "&Up"}, Button{IDC_LOG_DOWN, "&Down"}, Stretch{}}},
-            Buttons{IDOK, IDCANCEL, IDHELP}},
+    {IDD_LOG_USER_FIELDS, "User fields in the log", Column{
+        "&Fields that get a column:",
+        Row{CheckedList("The user fields of all products. The ticked ones stand in the log, in this order."),
+            Column{Button{IDC_LOG_UP, "&Up"}, Button{IDC_LOG_DOWN, "&Down"}, Stretch{}}},
+        Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "measurement-log-fields", .style = HelpButton}},
 
-    {IDD_STANDARDS_MANAGER, "Specification standards",
-     Column{
-         Row{Column{"&Standards:",
-                    ListView{IDC_STANDARDS_LIST}.Chars(30).Lines(18).Help(
-                        "The standard that is selected at OK judges this product's results. F2 renames it."),
-                    Row{Button{IDC_STANDARDS_ADD, "&Add"}, Button{IDC_STANDARDS_DELETE, "&Delete"}, Stretch{}}},
-             Gap{},
-             Column{Label{IDC_STANDARDS_TITLE}.Bold(),
-                    ListView{IDC_STANDARDS_LIMITS}.Chars(62).Lines(9).Help(
-                        "A double click edits a cell. A value that is neither accepted nor rejected is inconclusive."),
-                    Row{Button{IDC_STANDARDS_ELEMENTS, "&Elements..."}, Stretch{},
-                        "&Unit:", ComboBox{IDC_STANDARDS_UNIT}.Chars(12), Gap{}, "De&cimals:",
-                        ComboBox{IDC_STANDARDS_PRECISION, {"0", "1", "2", "3", "4", "5", "6"}}.Chars(4).Help(
-                            "Limits and results are rounded to so many decimals before they are compared.")},
-                    ListView{IDC_STANDARDS_MARKINGS}.Chars(62).Lines(7).Fixed().Help(
-                        "The words with which reports give each verdict. A double click edits them.")}},
-         Buttons{IDOK, IDCANCEL, IDHELP}},
+    {IDD_STANDARDS_MANAGER, "Specification standards", Column{
+        Row{Column{
+                "&Standards:",
+                ListView{IDC_STANDARDS_LIST}.Chars(30).Lines(18)
+                    .Help("The standard that is selected at OK judges this product's results. F2 renames it."),
+                Row{Button{IDC_STANDARDS_ADD, "&Add"}, Button{IDC_STANDARDS_DELETE, "&Delete"}, Stretch{},
+                    Picture{IDC_STANDARDS_LOGO, IDB_DIALOG_LOGO}}},
+            Gap{},
+            Column{
+                Label{IDC_STANDARDS_TITLE}.Bold(),
+                ListView{IDC_STANDARDS_LIMITS}.Chars(62).Lines(9)
+                    .Help("A double click edits a cell. What is neither accepted nor rejected is inconclusive."),
+                Row{Button{IDC_STANDARDS_ELEMENTS, "&Elements..."}, Stretch{},
+                    "&Unit:", ComboBox{IDC_STANDARDS_UNIT}.Chars(12), Gap{},
+                    "De&cimals:", Decimals(IDC_STANDARDS_PRECISION)
+                        .Help("Limits and results are rounded to so many decimals before they are compared.")},
+                ListView{IDC_STANDARDS_MARKINGS}.Chars(62).Lines(7).FixedHeight()
+                    .Help("The words with which reports give each verdict. A double click edits them.")}},
+        Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "specification-standards", .style = Resizable | HelpButton}},
 };
 // clang-format on

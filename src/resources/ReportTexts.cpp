@@ -39,9 +39,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_REPORT_SULFUR, "Sulfur"},
     {IDS_REPORT_ASH, "Ash"},
     {IDS_REPORT_ASH_TEMPERATURE, "Ash melts at"},
-    {IDS_COAL_NEEDS_FRACTIONS, "Ash cannot be computed: the product's unit is not a mass fraction."},
-    {IDS_COAL_NEEDS_COMPOUNDS,
-     "Ash cannot be computed: the product's options must report elements as their compounds."},
+    {IDS_COAL_NEEDS_FRACTIONS, "Ash needs a product whose unit is a mass fraction."},
+    {IDS_COAL_NEEDS_COMPOUNDS, "Ash needs a product that reports elements as their compounds."},
 
     // The report window; a page is named by the text with the number of its dialog
     {IDS_CONCENTRATIONS_PAGE, "Concentrations"},

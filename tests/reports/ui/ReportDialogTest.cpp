@@ -142,6 +142,7 @@ TEST_F(ReportDialog, AnAverageIsLoggedAfterItsMeasurements) {
     CReportDialog& dialog = Open({m_results, &average, 1});
     SavePicture(dialog, "report-average");
     EXPECT_EQ(dialog.width(), usualWidth + 70);
+    EXPECT_EQ(List().header()->length(), List().viewport()->width());
     EXPECT_FALSE(dialog.Control(IDC_REPORT_NEXT)->isVisible());
     EXPECT_EQ(ColumnText(List(), 5), "11.00|89.00");
     Type(dialog, IDC_REPORT_SAMPLE_NAME, "Ring");
@@ -165,7 +166,8 @@ TEST_F(ReportDialog, ClosingLogsASeriesOnceAllItsFieldsAreFilled) {
     CReportDialog& dialog = Open({.results = m_results, .separateSamples = true});
     EXPECT_FALSE(dialog.Control(IDC_REPORT_LOG)->isEnabled());
     Type(dialog, IDC_REPORT_FIRST_FIELD, "c");
-    Click(dialog, IDC_REPORT_NEXT);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_PageDown, Qt::ControlModifier);
     EXPECT_EQ(dialog.windowTitle(), u"Report (1 of 3)");
     Click(dialog, IDC_REPORT_PREVIOUS);
 
@@ -193,8 +195,7 @@ TEST_F(ReportDialog, SortingKeepsTheSelectedElementAndSavingTheOrder) {
     CDialogScript script;
     script.Expect<QFileDialog>([&](QFileDialog& files) {
         EXPECT_TRUE(files.selectedFiles().value(0).endsWith(u"/A_B.txt"));
-        files.findChild<QLineEdit*>()->setText(QtText((app.Folder() / "Saved").string()));
-        static_cast<QDialog&>(files).accept();
+        NameFile(app.Folder() / "Saved")(files);
     });
     Click(dialog, IDC_REPORT_SAVE);
     const std::string saved = *ReadWholeFile(app.Folder() / "Saved.txt");

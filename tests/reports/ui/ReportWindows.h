@@ -1,10 +1,10 @@
 #pragma once
 
+#include "periodic/ui/TableActions.h"
 #include "reports/Ids.h"
 #include "support/TestReports.h"
 #include "support/Windows.h"
 
-#include <QLabel>
 #include <QTreeWidget>
 
 inline QTreeWidget& ListOf(const CDialog& dialog, int id) {
@@ -43,15 +43,4 @@ inline void EditCell(QTreeWidget& list, int row, int column, const char* text) {
         return QTest::keyClick(field, Qt::Key_Return);
     }
     ADD_FAILURE() << "The cell cannot be edited.";
-}
-
-// The words of the balloon that is shown; empty without one.
-inline std::string BalloonText() {
-    QStringList texts;
-    for (const QWidget* window : QApplication::topLevelWidgets())
-        if (window->isVisible() && window->windowType() == Qt::ToolTip)
-            for (const QLabel* label : window->findChildren<QLabel*>())
-                if (!label->text().isEmpty())
-                    texts << label->text().remove(QChar(0x200B));
-    return texts.join(u'\n').toStdString();
 }

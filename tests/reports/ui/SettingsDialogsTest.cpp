@@ -17,12 +17,6 @@ class ReportSettings : public testing::Test, public CTestReports {
         m_script.Expect(dialog, std::move(step));
         m_commands.RunCommand(command);
     }
-    void ExpectFileDialog(const std::filesystem::path& typed) {
-        m_script.Expect<QFileDialog>([typed](QFileDialog& files) {
-            files.findChild<QLineEdit*>()->setText(QtText(typed.string()));
-            static_cast<QDialog&>(files).accept();
-        });
-    }
     static void ExpectRefusedOK(CDialog& dialog, const std::string& balloon) {
         Click(dialog, IDOK);
         EXPECT_TRUE(dialog.isVisible());
@@ -142,11 +136,11 @@ TEST_F(ReportSettings, UserFieldsTravelInAFile) {
     Run(ID_USER_FIELDS, IDD_USER_FIELDS, [&](CDialog& dialog) {
         while (dialog.Control(IDC_FIELDS_ADD)->isEnabled())
             Click(dialog, IDC_FIELDS_ADD);
-        ExpectFileDialog(app.Folder() / "Ten");
+        m_script.Expect<QFileDialog>(NameFile(app.Folder() / "Ten"));
         Click(dialog, IDC_FIELDS_EXPORT);
         Click(dialog, IDC_FIELDS_CLEAR);
         EXPECT_FALSE(dialog.Control(IDC_FIELDS_NAME)->isVisible());
-        ExpectFileDialog(app.Folder() / "Ten.ufd");
+        m_script.Expect<QFileDialog>(NameFile(app.Folder() / "Ten.ufd"));
         Click(dialog, IDC_FIELDS_IMPORT);
         Click(dialog, IDOK);
     });
@@ -246,18 +240,22 @@ TEST_F(StandardsManager, OKSavesAndChoosesTheShownStandard) {
         ClickRow(list, 0);
         EditCell(ListOf(dialog, IDC_STANDARDS_MARKINGS), 3, 0, "Safe");
         Choose(dialog, IDC_STANDARDS_PRECISION, 1);
+        m_script.Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, Toggle({48}));
+        Click(dialog, IDC_STANDARDS_ELEMENTS);
         EditCell(list, 0, 0, "stainless STEEL 316");
         EXPECT_EQ(app.Questions().told.size(), 1u);
         EditCell(list, 0, 0, "Toys");
         EXPECT_EQ(ColumnText(list, 0), "Stainless steel 316|Toys");
         EXPECT_EQ(CurrentRow(list), 1);
+        TypeIntoCell(ListOf(dialog, IDC_STANDARDS_LIMITS), 0, "<75");
         Click(dialog, IDOK);
     });
     EXPECT_EQ(ProductsStandard(), "Toys");
     EXPECT_EQ(Files().size(), 2u);
     const TSpecStandard saved = *ReadStandardFile(app.Folder() / "Standards" / "Toys.std");
     EXPECT_EQ(saved.GetSampleMarking(ELimitVerdict::Passed), "Safe");
-    EXPECT_EQ(saved.FormatLimits(saved.elementLimits[0].passed), "< 90.0");
+    EXPECT_EQ(saved.FormatLimits(saved.elementLimits[0].passed), "< 75.0");
+    EXPECT_EQ(saved.FormatLimits(saved.elementLimits[1].passed), "< 90.0");
 }
 
 TEST_F(StandardsManager, AReadOnlyStandardCanOnlyBeChosen) {
