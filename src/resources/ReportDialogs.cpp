@@ -53,7 +53,7 @@ static const TDialogResource DIALOGS[] = {
             Button{IDC_REPORT_EXTRA_ELEMENTS, "E&xtra elements..."}
                 .Help("Adds elements that the instrument cannot measure, with contents that you know."),
             Button{IDC_REPORT_MENU, "Settin&gs"}},
-        Place{IDC_REPORT_PAGES}.Chars(88).Lines(22),
+        Place{IDC_REPORT_PAGES}.Chars(88).Lines(19),
         Form{{"S&ample:", Edit{IDC_REPORT_SAMPLE_NAME}},
              {FieldLabel(0), TwoFields(0)},
              {FieldLabel(2), TwoFields(2)},

@@ -7,6 +7,8 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
 
     frame.AddCommandTarget(periodicCommands);
     frame.AddCommandTarget(calibrationCommands);
+    frame.AddCommandTarget(reportCommands);
+
     frame.AddCommandTarget(appCommands);
     frame.AddCommandTarget(fileCommands);
 }

@@ -12,6 +12,7 @@
 #include "periodic/ui/PeriodicCommands.h"
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
+#include "reports/ui/ReportCommands.h"
 #include "services/DataFolders.h"
 #include "services/Services.h"
 #include "view/ui/SpectrumWindows.h"
@@ -45,6 +46,10 @@ struct TModules {
     // periodic, calibration
     CPeriodicCommands periodicCommands{services, spectra};
     CCalibrationCommands calibrationCommands{services, spectra};
+
+    // reports
+    TReportSources reportSources{services, alloys, standards};
+    CReportCommands reportCommands{frame, reportSources, spectra};
 
     // app
     CAppCommands appCommands{services, frame, alloys};

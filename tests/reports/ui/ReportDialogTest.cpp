@@ -47,6 +47,7 @@ TEST_F(ReportDialog, SteelIsShownWithItsGradeAndVerdict) {
     SavePicture(dialog, "report-concentrations");
     EXPECT_FALSE(dialog.Control(IDC_REPORT_NEXT)->isVisible());
     EXPECT_EQ(dialog.windowTitle().toStdString(), LoadText(IDS_REPORT_AUTOMATIC));
+    EXPECT_EQ(dialog.GetText(IDC_REPORT_SOURCE), document.GetTitle() + ",  60 s");
 
     for (int row = 0; row < List().topLevelItemCount(); row++)
         if (QTreeWidgetItem* item = List().topLevelItem(row); item->text(1) != u"Fe" && item->text(1) != u"Mo")
