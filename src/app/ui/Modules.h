@@ -8,7 +8,6 @@
 #include "device/DeviceManager.h"
 #include "device/ui/WaitingDlg.h"
 #include "document/ui/DocumentCommands.h"
-
 #include "periodic/ui/PeriodicCommands.h"
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
