@@ -3,12 +3,17 @@
 #include "platform/ui/Pictures.h"
 #include "view/Ids.h"
 
+#include <QGuiApplication>
 #include <QPixmap>
 
 static constexpr int HOT_SPOT = 11; // in both directions, in all pictures
 
 static QCursor LoadCursor(EViewPicture picture) {
-    return QCursor(LoadPicture(picture), HOT_SPOT, HOT_SPOT);
+    const QPixmap pixmap = LoadPicture(picture);
+    // Under X11, Qt 6.4 takes the hot spot in pixels of the screen, whatever their scale.
+    const double scale = QGuiApplication::platformName() == u"xcb" ? pixmap.devicePixelRatio() : 1;
+    const int spot = static_cast<int>((HOT_SPOT + 0.5) * scale);
+    return QCursor(pixmap, spot, spot);
 }
 
 QCursor PlotCursor(EMouseMode mode, Qt::MouseButton held) {
