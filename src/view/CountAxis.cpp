@@ -140,8 +140,8 @@ static TCountTicks LogarithmicTicks(const TCountRange& range, const TCountAxisRo
     const int wholeDigits = std::max(high, 1);
     TCountTicks axis{{}, std::max(wholeDigits, decimals + 1), decimals + 1 >= wholeDigits};
     std::optional<int> previous;
-    const auto add = [&](double exponent, double number, int decade) {
-        const double plotted = LevelOfDecade(exponent) - range.bottom;
+    const auto add = [&](double number, int decade) {
+        const double plotted = LevelOfDecade(decade + std::log10(number)) - range.bottom;
         const int height = RoundToLong(plotted * pixelsPerLevel);
         const bool isCrowded = !withHalves && previous && height - *previous < room.textHeight;
         if (height < room.from || height > room.to || isCrowded)
@@ -150,9 +150,9 @@ static TCountTicks LogarithmicTicks(const TCountRange& range, const TCountAxisRo
         previous = height;
     };
     for (int decade = low; decade <= high; ++decade) {
-        add(decade, 1, decade);
+        add(1, decade);
         if (withHalves)
-            add(decade + 0.5, 3, decade);
+            add(3, decade);
     }
     return axis;
 }
