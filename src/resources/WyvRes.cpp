@@ -16,6 +16,7 @@ const CResourceLibrary& WyvRes() {
                  DocumentTexts,
                  ProductTexts,
                  ProfileTexts,
+                 RegressionTexts,
                  ReportTexts,
                  ResultTexts,
                  ServicesTexts,

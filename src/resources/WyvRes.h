@@ -30,6 +30,7 @@ extern const std::span<const TTextResource> DeviceTexts;
 extern const std::span<const TTextResource> DocumentTexts;
 extern const std::span<const TTextResource> ProductTexts;
 extern const std::span<const TTextResource> ProfileTexts;
+extern const std::span<const TTextResource> RegressionTexts;
 extern const std::span<const TTextResource> ReportTexts;
 extern const std::span<const TTextResource> ResultTexts;
 extern const std::span<const TTextResource> ServicesTexts;
