@@ -2,7 +2,6 @@
 
 #include "analysis/Ids.h"
 #include "products/ProductSession.h"
-#include "services/ViewSettings.h"
 
 std::optional<TActiveTask> PrepareActiveTask(const TServices& services) {
     const CProductSettings& product = services.products.Registry().ActiveSettings();
@@ -12,11 +11,6 @@ std::optional<TActiveTask> PrepareActiveTask(const TServices& services) {
         return TActiveTask{std::move(settings), std::move(*task)};
     services.questions.Tell({IDS_PROCESSING_NOT_PREPARED, {task.Error().text}});
     return std::nullopt;
-}
-
-std::string GetElementLabel(const TServices& services, int32_t number) {
-    const bool bySymbol = ReadViewSettings(services.settings).elementRepresentation != EElementRepresentation::Name;
-    return services.products.Database().GetElementLabel(number, bySymbol);
 }
 
 void SaveActiveProduct(const TServices& services) {

@@ -12,8 +12,5 @@ struct TActiveTask {
 // None after a failure, which the user was told.
 std::optional<TActiveTask> PrepareActiveTask(const TServices& services);
 
-// The symbol or the name, as the user prefers.
-std::string GetElementLabel(const TServices& services, int32_t number);
-
 // Saves the active product, if there is one. The user is told of a failure.
 void SaveActiveProduct(const TServices& services);

@@ -8,6 +8,7 @@
 #include "products/RegressionData.h"
 #include "services/Changes.h"
 #include "services/CommandIds.h"
+#include "services/ElementLabels.h"
 #include "services/Notices.h"
 
 void ApplyCalibration(CWyvDoc& document, const TAcceptedCalibration& accepted) {

@@ -18,6 +18,7 @@ enum {
 
 // Methods and their kinds.
 enum {
+    IDS_ANALYTE_COLUMN_ELEMENT = 50783,
     IDS_METHOD_NAME_TAKEN = 50794,
     IDS_NORM_LIVE_TIME = 51157,
     IDS_NORM_BACKGROUND = 51158,

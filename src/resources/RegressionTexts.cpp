@@ -27,6 +27,7 @@ static constexpr TTextResource TEXTS[] = {
      "Not all standard samples were measured at the product's tube voltages, neither for the main conditions nor for "
      "light elements. The calibration may be inaccurate."},
 
+    {IDS_ANALYTE_COLUMN_ELEMENT, "Element"},
     {IDS_METHOD_NAME_TAKEN, "The product already has a method of this name. Type another name."},
     {IDS_NORM_LIVE_TIME, "Live time"},
     {IDS_NORM_BACKGROUND, "Background in a window"},

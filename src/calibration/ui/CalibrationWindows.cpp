@@ -8,6 +8,7 @@
 #include "document/WyvDoc.h"
 #include "periodic/Ids.h"
 #include "products/ProductSession.h"
+#include "services/ElementLabels.h"
 
 static constexpr size_t ELEMENTS_IN_TITLE = 5;
 

@@ -1,0 +1,29 @@
+#include "products/SampleQueries.h"
+
+#include <algorithm>
+
+bool SamplesDifferInSpectra(const CProduct& product) {
+    const auto classOf = [](const CStandardSample& sample) {
+        return std::pair(sample.Main != nullptr, sample.Main && sample.Light);
+    };
+    return std::ranges::adjacent_find(product.Samples(), std::not_equal_to(), classOf) != product.Samples().end();
+}
+
+static std::optional<TSpectrumCalibration> GetFirstCalibration(const CProduct& product, ECondition condition) {
+    for (const CStandardSample& sample : product.Samples())
+        if (const TSampleSpectrum* measured = sample.GetSpectrum(condition))
+            return measured->spectrum.calibration;
+    return std::nullopt;
+}
+
+std::optional<TSpectrumCalibration> GetFirstMainCalibration(const CProduct& product) {
+    return GetFirstCalibration(product, ECondition::Main);
+}
+
+std::optional<TSpectrumCalibration> GetFirstLightCalibration(const CProduct& product) {
+    return GetFirstCalibration(product, ECondition::Light);
+}
+
+bool IsProductCalibrated(const CProduct& product) {
+    return product.CurrentMethod() && product.CurrentMethod()->IsCalibrated();
+}
