@@ -1,5 +1,6 @@
 #include "document/Acquirer.h"
 #include "document/DocumentSettings.h"
+#include "document/FilterText.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
@@ -196,10 +197,7 @@ void CWyvDoc::SetFilter(int index) {
     const bool isEmpty = IsNoFilterPosition(profile, index);
     m_spectrum.filter = PositionOfIndex(index);
     m_spectrum.dppSlot = isEmpty ? DPP_SLOT_UNFILTERED : DPP_SLOT_FILTERED;
-    const TProfileFilter* filter = GetProfileFilter(profile, m_spectrum.filter);
-    m_properties.filterDescription = !filter   ? ""
-                                     : isEmpty ? LoadText(IDS_EMPTY_FILTER)
-                                               : FormatFilterDescription(*filter, false);
+    m_properties.filterDescription = FormatProfileFilterText(profile, m_spectrum.filter, false);
     Q_EMIT ProgressChanged();
 }
 

@@ -1,13 +1,13 @@
 #include "reports/ReportVerdicts.h"
 
 #include "common/Numbers.h"
-#include "services/Ids.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "products/SettingRecords.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
 #include "results/Ids.h"
+#include "services/Ids.h"
 #include "services/ProgramWorkplace.h"
 #include "xraydata/Symbols.h"
 

@@ -115,7 +115,7 @@ static const TDialogResource DIALOGS[] = {
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "averaging"}},
 
-    {IDD_OUTPUT_SETTINGS, "Report output", Column{
+    {IDD_OUTPUT_SETTINGS, "Report contents", Column{
         Group{"Numbers", Column{
             Form{{"&Decimals:", Decimals(IDC_OUTPUT_PRECISION)}},
             CheckBox{IDC_OUTPUT_SMART_DECIMALS, "&Fewer decimals where the uncertainty is large"},
@@ -143,7 +143,7 @@ static const TDialogResource DIALOGS[] = {
                 Button{IDC_TEMPLATES_SELECT, "&Select"}.Default(), IDCANCEL, IDHELP}},
      {.help = "report-template", .style = Resizable | HelpButton}},
 
-    {IDD_USER_FIELDS, "Fields of the sample", Column{
+    {IDD_USER_FIELDS, "Sample fields", Column{
         Row{CheckBox{IDC_FIELDS_SAMPLE_NAME, "Show the &sample's name"}, Gap{},
             CheckBox{IDC_FIELDS_COMMENT, "Show the c&omment"}, Stretch{}},
         Gap{},
@@ -170,7 +170,7 @@ static const TDialogResource DIALOGS[] = {
         Form{{"&Log file:", Row{Edit{IDC_LOG_PATH}, Button{IDC_LOG_BROWSE, "&Browse..."}}},
              {"", Row{CheckBox{IDC_LOG_AUTOMATIC, "Log &automatically when a report is closed"}, Stretch{},
                       Button{IDC_LOG_VIEW, "&View"}.Help("Opens the file in your spreadsheet program."),
-                      Button{IDC_LOG_EMPTY, "E&mpty..."}.Help("Deletes all lines, so the file can take other columns.")}},
+                      Button{IDC_LOG_EMPTY, "E&mpty..."}.Help("Deletes all lines, to make way for new columns.")}},
              {"&Elements:", Row{Edit{IDC_LOG_ELEMENTS}, Button{IDC_LOG_CHOOSE_ELEMENTS, "&Choose..."}}},
              {"F&or each element:", ComboBox{IDC_LOG_FORMAT}},
              {"", Label{IDC_LOG_FORMAT_NOTE}.Chars(64)}},
@@ -212,10 +212,10 @@ static const TDialogResource DIALOGS[] = {
 // clang-format on
 
 static constexpr TMenuItem SETTINGS_ITEMS[] = {
-    {ID_REPORT_OUTPUT_SETTINGS, "Report &output..."},
-    {ID_REPORT_TEMPLATE, "Report &template..."},
-    {ID_USER_FIELDS, "&Fields of the sample..."},
-    {ID_LOG_OPTIONS, "Measurement &log..."},
+    {ID_REPORT_OUTPUT_SETTINGS, "&Report Contents..."},
+    {ID_REPORT_TEMPLATE, "Report &Template..."},
+    {ID_USER_FIELDS, "Sample &Fields..."},
+    {ID_LOG_OPTIONS, "Measurement &Log..."},
 };
 static constexpr TMenuItem REPORT_MENU[] = {{"Settings", SETTINGS_ITEMS}};
 static constexpr TMenuResource MENUS[] = {{IDM_REPORT, REPORT_MENU}};

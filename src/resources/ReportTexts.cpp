@@ -69,13 +69,13 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_FILE_TEMPLATE_NOTE, "A document whose keywords are replaced by the results."},
     {IDS_TEMPLATES_FOLDER_NOTE, "Your own templates are RTF and HTML files in the data folder \"%s\"."},
     {IDS_NEED_ELEMENT_SYMBOLS, "Please enter symbols of elements, like \"Fe, Cr, Ni\"."},
-    {IDS_OUTPUT_SETTINGS_TITLE, "Report output: %s"},
+    {IDS_OUTPUT_SETTINGS_TITLE, "Report contents: %s"},
     {IDS_TEMPLATE_SELECTOR_TITLE, "Report template: %s"},
     {IDS_HIDE_BELOW_CAPTION, "%s &below:"},
     {IDS_TEMPLATE_NOT_OPENED, "The template \"%s\" could not be opened.\n%s"},
 
     // Definitions of user fields
-    {IDS_USER_FIELDS_TITLE, "Fields of the sample: %s"},
+    {IDS_USER_FIELDS_TITLE, "Sample fields: %s"},
     {IDS_USER_FIELDS_EXTENSION, "ufd"},
     {IDS_USER_FIELDS_FILTER, "Definitions of fields (*.ufd)|*.ufd|All files|*.*||"},
     {IDS_NEW_USER_FIELD, "Field "},

@@ -11,6 +11,7 @@
 #include "reports/ColumnWidths.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
+#include "reports/ResultLogging.h"
 #include "reports/UserFieldsEditor.h"
 #include "reports/ui/LogOptionsDialog.h"
 #include "reports/ui/OutputSettingsDialog.h"
@@ -359,6 +360,10 @@ void CReportDialog::OnOK() {
 
 void ShowReport(QWidget* parent, const TReportSources& sources, COpenSpectra& spectra, const TReportRun& run,
                 CReportDialogCustomLogButtonHandler* handler) {
-    if (!run.results.empty())
-        CReportDialog(parent, sources, spectra, run, handler).DoModal();
+    if (run.results.empty())
+        return;
+    CReportDialog dialog(parent, sources, spectra, run, handler);
+    // Only the end of the program closes the window in another way. That must not cost the log its lines.
+    if (dialog.DoModal() != IDOK && dialog.Session().LogsOnClose())
+        LogAllResults(run, sources);
 }

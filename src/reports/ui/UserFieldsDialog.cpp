@@ -11,6 +11,7 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QShortcut>
 
 static constexpr const char* SECTION = "UserFields";
 static constexpr const char* LAST_FILE = "LastFile";
@@ -33,8 +34,10 @@ CUserFieldsDataDialog::CUserFieldsDataDialog(QWidget* parent, const TServices& s
     // The list is still busy with the click when it tells of it.
     connect(
         &m_list, &QTreeWidget::itemSelectionChanged, this, [this] { FollowSelection(); }, Qt::QueuedConnection);
-    connect(
-        &m_list, &QTreeWidget::itemDoubleClicked, this, [this] { FocusOn(IDC_FIELDS_NAME); }, Qt::QueuedConnection);
+    const auto editName = [this] { FocusOn(IDC_FIELDS_NAME); };
+    connect(&m_list, &QTreeWidget::itemDoubleClicked, this, editName, Qt::QueuedConnection);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
+        new QShortcut(key, &m_list, this, editName, Qt::WidgetShortcut);
     OnChange(IDC_FIELDS_NAME, [this] {
         if (QTreeWidgetItem* item = m_list.topLevelItem(static_cast<int>(m_editor.Edited())))
             item->setText(0, QtText(GetText(IDC_FIELDS_NAME)));

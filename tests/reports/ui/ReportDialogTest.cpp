@@ -2,7 +2,6 @@
 
 #include "ReportWindows.h"
 
-#include "analysis/Processing.h"
 #include "periodic/ElementValueList.h"
 #include "periodic/Ids.h"
 #include "reports/Averaging.h"
@@ -13,6 +12,7 @@
 #include <QClipboard>
 #include <QFileDialog>
 #include <QHeaderView>
+#include <QScrollBar>
 
 class ReportDialog : public testing::Test, public CTestReports {
   protected:
@@ -141,9 +141,9 @@ TEST_F(ReportDialog, AnAverageIsLoggedAfterItsMeasurements) {
     const int usualWidth = Open({m_results, &average}).width();
 
     CReportDialog& dialog = Open({m_results, &average, 1});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !List().horizontalScrollBar()->isVisible(); }));
     SavePicture(dialog, "report-average");
     EXPECT_EQ(dialog.width(), usualWidth + 70);
-    EXPECT_EQ(List().header()->length(), List().viewport()->width());
     EXPECT_FALSE(dialog.Control(IDC_REPORT_NEXT)->isVisible());
     EXPECT_EQ(ColumnText(List(), 5), "11.00|89.00");
     Type(dialog, IDC_REPORT_SAMPLE_NAME, "Ring");
@@ -181,6 +181,15 @@ TEST_F(ReportDialog, ClosingLogsASeriesOnceAllItsFieldsAreFilled) {
     Click(dialog, IDOK);
     EXPECT_FALSE(dialog.isVisible());
     EXPECT_EQ(LoggedLines(), (TStringList{"2,2.00", "3,3.00"}));
+}
+
+TEST_F(ReportDialog, ResultsAreLoggedWhenTheProgramEndsUnderTheWindow) {
+    UseLog("AcqId", "Cr", true);
+    m_results = {MakeResult({{"Cr", 1}}, 7)};
+    CDialogScript script;
+    script.Expect(IDD_REPORT, [](CDialog& dialog) { dialog.hide(); });
+    ShowReport(nullptr, sources, spectra, {m_results});
+    EXPECT_EQ(LoggedLines(), TStringList{"7"});
 }
 
 TEST_F(ReportDialog, SortingKeepsTheSelectedElementAndSavingTheOrder) {

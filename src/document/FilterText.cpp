@@ -1,0 +1,13 @@
+#include "document/FilterText.h"
+
+#include "document/Ids.h"
+#include "platform/Resources.h"
+#include "profile/ProfileAccess.h"
+#include "profile/ProfileTexts.h"
+
+std::string FormatProfileFilterText(const THardwareProfile& profile, int position, bool longForm) {
+    const TProfileFilter* filter = GetProfileFilter(profile, position);
+    if (!filter)
+        return {};
+    return IsProfileFilterEmpty(*filter) ? LoadText(IDS_EMPTY_FILTER) : FormatFilterDescription(*filter, longForm);
+}
