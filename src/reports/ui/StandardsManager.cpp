@@ -31,6 +31,7 @@ CCStdManagerDialog::CCStdManagerDialog(QWidget* parent, const TServices& service
     m_limits.header()->setSectionResizeMode(QHeaderView::Stretch);
     m_limits.header()->setSectionResizeMode(COLUMN_ELEMENT, QHeaderView::ResizeToContents);
     m_markings.header()->setSectionResizeMode(QHeaderView::Stretch);
+    m_markings.header()->setSectionResizeMode(COLUMN_CASE, QHeaderView::ResizeToContents);
 
     // The list is still busy with the click when it tells of it.
     connect(
