@@ -1,7 +1,7 @@
 #include "reports/ReportSettings.h"
 
 #include "common/Colors.h"
-#include "products/ProductSession.h"
+#include "services/ElementLabels.h"
 #include "services/ViewSettings.h"
 
 QColor GetPassFailColour(const CSettings& settings, ELimitVerdict verdict) {
@@ -18,8 +18,7 @@ bool ShowsElementSymbols(const CSettings& settings) {
 }
 
 std::function<std::string(int32_t)> ElementLabels(const TServices& services) {
-    return [&database = services.products.Database(), bySymbol = ShowsElementSymbols(services.settings)](
-               int32_t number) { return database.GetElementLabel(number, bySymbol); };
+    return [services](int32_t number) { return GetElementLabel(services, number); };
 }
 
 EReportTip NextReportTip(CSettings& settings) {
