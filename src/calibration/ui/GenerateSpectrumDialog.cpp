@@ -10,6 +10,7 @@
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
 #include "services/Changes.h"
+#include "services/ElementLabels.h"
 
 #include <QTreeWidget>
 
