@@ -31,6 +31,7 @@ enum class EDeviceRequest {
     OpenShutter = 1349,
     CloseShutter = 1350,
     TubeStats = 1351,
+    Receipt = 1352,
 };
 
 // What the device thread answers and announces.
@@ -62,6 +63,7 @@ enum class EDeviceMessage {
     ShutterOpened = 1257,
     ShutterClosed = 1258,
     TubeStatsRead = 1259, // value: EReading
+    Receipt = 1260,       // value: its number
 
     // These go to the device manager, which passes them on as signals.
     InitializationFinished = 1243,

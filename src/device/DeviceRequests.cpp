@@ -294,3 +294,8 @@ void CThreadDevice::RequestSetActiveDppSlot(TWindow window, int slot) {
     };
     Post(EDeviceRequest::SetActiveDppSlot, serve, window);
 }
+
+void CThreadDevice::RequestReceipt(TWindow window, int number) {
+    const auto serve = [=, this] { Send(window, EDeviceMessage::Receipt, number); };
+    Post(EDeviceRequest::Receipt, serve, window);
+}

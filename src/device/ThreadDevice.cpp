@@ -77,7 +77,7 @@ static bool IsSequenceStep(const TDeviceRequest& request) {
 }
 
 void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
-    if (request && request->IsSwitchOff())
+    if (request && (request->IsSwitchOff() || request->id == EDeviceRequest::Receipt))
         return request->serve();
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();

@@ -85,6 +85,9 @@ class CThreadDevice {
     void RequestWriteDppSlot(TWindow window, const TDppSettingsBlock& block);
     void RequestSetActiveDppSlot(TWindow window, int slot);
 
+    // Receipt, when all earlier requests have been served or dropped. Of two in a row only the later may be answered.
+    void RequestReceipt(TWindow window, int number);
+
     // The last results.
     TDeviceStatus ReadTimes() const { return m_snapshot.Get().status; }
     TSnapshotExtras ReadSnapshotExtras() const { return m_snapshot.Get().extras; }

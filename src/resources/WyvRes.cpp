@@ -6,6 +6,7 @@ const CResourceLibrary& WyvRes() {
         for (const auto& texts : {
                  PlatformTexts,
                  CommonTexts,
+                 AcquisitionTexts,
                  AlloyTexts,
                  AnalysisTexts,
                  AppTexts,
@@ -19,6 +20,7 @@ const CResourceLibrary& WyvRes() {
                  RegressionTexts,
                  ReportTexts,
                  ResultTexts,
+                 SeriesTexts,
                  ServicesTexts,
                  ViewTexts,
                  XrayDataTexts,

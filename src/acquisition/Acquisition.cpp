@@ -1,0 +1,331 @@
+#include "acquisition/Acquisition.h"
+
+#include "acquisition/Ids.h"
+#include "device/DeviceManager.h"
+#include "document/OpenSpectra.h"
+#include "document/WyvDoc.h"
+#include "platform/Resources.h"
+#include "products/ProductSession.h"
+#include "services/Changes.h"
+#include "services/Notices.h"
+#include "services/ProgramWorkplace.h"
+
+#include <utility>
+
+// How the sequences begin, move on and end. What the instrument counts is the subject of AcquisitionData.cpp.
+
+CAcquisition::CAcquisition(TServices& services, COpenSpectra& spectra, CDeviceManager& devices, CModalWait& wait)
+    : m_services(services), m_spectra(spectra), m_devices(devices), m_wait(wait) {
+    m_spectra.SetAcquirer(this);
+    m_redrawTimer.setSingleShot(true);
+    connect(&m_redrawTimer, &QTimer::timeout, this, &CAcquisition::Redraw);
+    connect(&services.changes, &CChanges::Acquisition, this, &CAcquisition::FollowSettings);
+    connect(&devices, &CDeviceManager::DppSettingsChanged, this, &CAcquisition::ClearDeviceSpectrum);
+}
+
+CAcquisition::~CAcquisition() {
+    if (m_exposure)
+        m_exposure->device->RequestStop();
+    m_spectra.SetAcquirer(nullptr);
+}
+
+void CAcquisition::SetPhase(EPhase phase, int activity) {
+    m_phase = phase;
+    m_services.notices.ShowActivity(activity != 0 ? LoadText(activity) : std::string());
+    Q_EMIT StateChanged(activity);
+}
+
+bool CAcquisition::Connect() {
+    if (m_phase == EPhase::Idle && !m_isShutDown && !m_devices.IsDeviceConnected()) {
+        SetPhase(EPhase::Connecting, 0);
+        m_devices.StartDevice();
+        SetPhase(EPhase::Idle, 0);
+        if (!m_isShutDown && !m_devices.IsDeviceConnected())
+            m_services.questions.Tell(DescribeError(EDeviceError::NoConnection));
+    }
+    return !m_isShutDown && m_devices.IsDeviceConnected();
+}
+
+void CAcquisition::Start(CWyvDoc& document, const TAcquisitionPlan& plan) {
+    SwitchAcquisitionTo({document.GetDocumentNumber(), plan, false});
+}
+
+void CAcquisition::Continue(CWyvDoc& document, const TAcquisitionPlan& plan) {
+    SwitchAcquisitionTo({document.GetDocumentNumber(), plan, true});
+}
+
+// The end of a stop begins the start that waits then.
+void CAcquisition::SwitchAcquisitionTo(const TWaitingStart& start) {
+    m_waiting = start;
+    if (m_isInStopWait)
+        return;
+    if (m_exposure)
+        Stop();
+    else
+        BeginAcquisition();
+}
+
+void CAcquisition::BeginAcquisition() {
+    const std::optional<TWaitingStart> start = std::exchange(m_waiting, std::nullopt);
+    CWyvDoc* document = start ? m_spectra.Find(start->documentNumber) : nullptr;
+    if (!document || !m_devices.GetDevice() || m_isShutDown)
+        return;
+    const CProductSettings& product = m_services.products.Registry().ActiveSettings();
+    m_exposure.emplace(TExposure{.services = m_services,
+                                 .devices = m_devices,
+                                 .device = m_devices.GetDevice(),
+                                 .listener = Address(),
+                                 .camera = m_camera,
+                                 .document = *document,
+                                 .plan = start->plan,
+                                 .conditions = ReadXrayConditions(product, document->GetCondition()),
+                                 .isDual = product.GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH,
+                                 .controlsTube = product.GetFlag(ESetting::ControlEnable),
+                                 .isContinued = start->isContinued,
+                                 .receipt = ++m_lastReceipt});
+    m_end = {.documentNumber = start->documentNumber, .isMainPass = IsMainPass()};
+    document->ShownResult().Hide();
+    document->ClearResult();
+    if (start->isContinued)
+        m_countRate.ResetCountRate(document->GetSpectrum().Counts(), document->GetSpectrum().liveTime);
+    else
+        DropCounts();
+    RunSequence(EPhase::Starting, StartSequence());
+}
+
+void CAcquisition::RunSequence(EPhase phase, TSequence steps) {
+    m_phase = phase;
+    m_steps = steps;
+    AdvanceSequence();
+}
+
+void CAcquisition::AdvanceSequence() {
+    const EPhase phase = m_phase;
+    for (; !m_steps.empty(); m_steps = m_steps.subspan(1)) {
+        const TSequenceStep& step = m_steps.front();
+        if (!step.isNeeded(*m_exposure))
+            continue;
+        SetPhase(phase, step.activity);
+        step.run(*m_exposure);
+        // The camera may have let events in, and one of them may have ended the measurement.
+        if (step.answer || m_phase != phase)
+            return;
+    }
+    if (phase == EPhase::Stopping)
+        return FinishSequence();
+    BeginMeasuring();
+    FollowSettings();
+}
+
+void CAcquisition::BeginMeasuring() {
+    m_steps = {};
+    m_acceptsData = true;
+    m_exposure->isContinued = false; // whatever follows now begins anew
+    m_exposure->document.MarkAcquisitionBegun();
+    m_exposure->document.SetModified();
+    SetPhase(EPhase::Measuring, IDS_MEASURING);
+}
+
+// What changes while a sequence runs is followed at its end.
+void CAcquisition::FollowSettings() {
+    if (m_phase != EPhase::Measuring)
+        return;
+    m_redrawTimer.stop(); // the next counts start it with the new period
+    RefreshStopRule();
+    ReapplyConditions();
+}
+
+void CAcquisition::RefreshStopRule() {
+    const CWyvDoc& document = m_exposure->document;
+    m_exposure->device->SetStopRule(BuildStopRule(m_services.products.Registry().ActiveSettings(),
+                                                  document.GetCondition(), document.GetSpectrum()));
+}
+
+void CAcquisition::ReapplyConditions() {
+    const TXrayConditions wanted =
+        ReadXrayConditions(m_services.products.Registry().ActiveSettings(), m_exposure->document.GetCondition());
+    if (!m_exposure->controlsTube || std::exchange(m_exposure->conditions, wanted) == wanted)
+        return;
+    if (const auto obstacle = FindStartObstacle(m_services.products.Registry().ActiveSettings()))
+        AbortSequence(obstacle);
+    else
+        Renew(ReapplySequence());
+}
+
+void CAcquisition::Renew(TSequence steps) {
+    m_hasDeviceCounts = false;
+    DropCounts();
+    RunSequence(EPhase::Renewing, steps);
+}
+
+void CAcquisition::Stop() {
+    // Whoever asks again, from within the wait, must also get an ended measurement.
+    if (m_phase == EPhase::Stopping)
+        AbortSequence(std::nullopt);
+    else if (m_exposure)
+        StopAcquisition(false);
+}
+
+void CAcquisition::Finish() {
+    if (m_phase == EPhase::Measuring)
+        StopAcquisition(true);
+}
+
+void CAcquisition::ShutDown() {
+    m_isShutDown = true;
+    m_end.isFinished = false;
+    if (m_exposure)
+        AbortSequence(std::nullopt);
+}
+
+void CAcquisition::StopAcquisition(bool isFinished) {
+    m_end.isFinished = isFinished;
+    m_exposure->isCutShort = !isFinished;
+    m_exposure->device->SetNotifyWindow(Address());
+    m_isInStopWait = true;
+    RunSequence(EPhase::Stopping, StopSequence());
+    if (m_exposure)
+        m_wait.Run();
+    // The wait does not hold within another one, nor while the program ends.
+    if (m_exposure)
+        AbortSequence(std::nullopt);
+    m_isInStopWait = false;
+    AnnounceEnd();
+}
+
+// Requests the whole stop at once, and waits for no answer.
+void CAcquisition::AbortSequence(std::optional<TMessageText> reason) {
+    TExposure& exposure = *m_exposure;
+    exposure.isCutShort = true;
+    exposure.controlsTube = true; // the stop command goes out in any case
+    exposure.device->ClearErrorState();
+    for (const TSequenceStep& step : StopSequence())
+        if (step.isNeeded(exposure))
+            step.run(exposure);
+    m_abortReceipt = ++m_lastReceipt;
+    exposure.device->RequestReceipt(Address(), m_abortReceipt);
+
+    m_end.hasFailed = true;
+    m_failure = std::move(reason);
+    FinishSequence();
+    if (!m_isInStopWait)
+        AnnounceEnd();
+}
+
+void CAcquisition::FinishSequence() {
+    FetchLastData();
+    if (!m_end.hasFailed)
+        m_exposure->device->SetNotifyWindow(0);
+    CWyvDoc& document = m_exposure->document;
+    m_exposure.reset();
+    m_steps = {};
+    if (m_isInStopWait)
+        m_wait.End();
+    SetPhase(EPhase::Idle, 0);
+    document.RefreshViews();
+}
+
+void CAcquisition::AnnounceEnd() {
+    const TAcquisitionEnd end = m_end;
+    if (const std::optional<TMessageText> failure = std::exchange(m_failure, std::nullopt))
+        m_services.questions.Tell(*failure);
+    if (end.hasFailed)
+        m_waiting.reset();
+    Q_EMIT Ended(end);
+    if (m_waiting && !m_exposure)
+        BeginAcquisition();
+}
+
+void CAcquisition::OnDeviceMessage(const TDeviceNotification& notification) {
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
+    if (!device || notification.device != device->Index())
+        return;
+    switch (notification.message) {
+    case EDeviceMessage::Receipt:
+        return OnReceipt(notification);
+    case EDeviceMessage::Error:
+        return OnDeviceError(notification.As<EDeviceError>());
+    case EDeviceMessage::NewSpectrum:
+        return OnNewSpectrum();
+    case EDeviceMessage::StopRuleReached:
+        return OnStopRuleReached(notification.As<EStopKind>());
+    default:
+        return OnAnswer(notification);
+    }
+}
+
+void CAcquisition::OnReceipt(const TDeviceNotification& notification) {
+    if (notification.value >= m_abortReceipt) {
+        m_abortReceipt = 0;
+        m_abortErrors.clear();
+        if (!m_exposure)
+            m_devices.GetDevice()->SetNotifyWindow(0);
+    }
+    if (m_exposure && notification.value == m_exposure->receipt)
+        OnAnswer(notification);
+}
+
+void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
+    const EDeviceMessage answer =
+        notification.message == EDeviceMessage::Reinitialized ? EDeviceMessage::Ready : notification.message;
+    if (m_steps.empty() || m_steps.front().answer != answer)
+        return;
+    CWyvDoc& document = m_exposure->document;
+    if (answer == EDeviceMessage::Ready) {
+        // Only now is it certain which instrument this is.
+        if (const auto obstacle = m_exposure->isContinued
+                                      ? FindContinueObstacle(m_devices.GetProfile(), document.GetSpectrum())
+                                      : FindStartObstacle(m_services.products.Registry().ActiveSettings()))
+            return AbortSequence(obstacle);
+        m_acceptsData = m_exposure->isContinued;
+    } else if (answer == EDeviceMessage::BufferCleared) {
+        m_origin = {};
+    } else if (answer == EDeviceMessage::Stabilized) {
+        document.SetTubeCurrent(m_exposure->device->GetTubeCurrent());
+        if (const auto notice =
+                DescribeStabilization(notification.As<EStabilizationOutcome>(), document.GetSpectrum().current,
+                                      m_services.workplace.GetLaunchMode()))
+            m_services.notices.ShowBalloon(IDC_BAR_COUNT_RATE, *notice);
+    }
+    m_steps = m_steps.subspan(1);
+    AdvanceSequence();
+}
+
+void CAcquisition::OnStopRuleReached(EStopKind kind) {
+    // The counts that have reached it are those that the user has just dropped, and the tube is off.
+    if (m_phase == EPhase::Renewing)
+        return Stop();
+    // A very short measurement is over before its stabilisation has begun.
+    if (m_phase == EPhase::Starting && m_steps.front().answer == EDeviceMessage::Stabilized) {
+        BeginMeasuring();
+        m_hasUnreadData = true;
+    }
+    if (m_phase == EPhase::Measuring)
+        Q_EMIT StopRuleReached(kind);
+}
+
+TMessageText CAcquisition::DescribeError(EDeviceError error) const {
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
+    return {0,
+            {device ? device->GetErrorText(error) : GetDeviceErrorText(error)},
+            error == EDeviceError::TubeMayBeOn ? EIcon::Stop : EIcon::Warning};
+}
+
+void CAcquisition::OnDeviceError(EDeviceError error) {
+    // A device without a thread gives no receipt either.
+    if (!m_exposure || (m_abortReceipt != 0 && error != EDeviceError::NoThread))
+        return OnErrorAfterAbort(error);
+    if (error == EDeviceError::NotInitialized && m_phase == EPhase::Starting)
+        return m_exposure->device->RequestReinitialize();
+    m_abortErrors = {error};
+    AbortSequence(error != EDeviceError::NotInitialized ? std::optional(DescribeError(error)) : std::nullopt);
+}
+
+// The requests of an abort fail for the same reason as a rule. Only news is told.
+void CAcquisition::OnErrorAfterAbort(EDeviceError error) {
+    using enum EDeviceError;
+    const bool isInstrumentGone = m_abortErrors.contains(NoConnection) || m_abortErrors.contains(TubeMayBeOn);
+    const bool followsFromIt = isInstrumentGone || error == NoConnection || error == NotInitialized;
+    if (m_abortErrors.insert(error).second && (error == TubeMayBeOn || !followsFromIt) && !m_isShutDown)
+        m_services.questions.Tell(DescribeError(error));
+}

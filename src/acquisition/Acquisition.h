@@ -1,0 +1,167 @@
+#pragma once
+
+#include "acquisition/CountRate.h"
+#include "acquisition/Sequences.h"
+#include "device/StopRule.h"
+#include "document/Acquirer.h"
+#include "platform/Questions.h"
+
+#include <QObject>
+#include <QTimer>
+
+#include <set>
+
+class CModalWait;
+class COpenSpectra;
+
+// How a measurement has ended. The tube is off by then, or the user has been told that it may not be.
+struct TAcquisitionEnd {
+    int documentNumber = 0;
+    bool isFinished = false; // by Finish: the document holds a whole measurement
+    bool isMainPass = false; // the light elements of its sample are still to be measured
+    bool hasFailed = false;  // the instrument has, perhaps only while it was stopped
+};
+
+// Measures into one document at a time: starts and stops the instrument step by step, and gives the document what it
+// counts. What is measured, and what follows a measurement, is the caller's business.
+//
+// Once a stop has begun no step of the start runs any more. After an error all requests that make the instrument safe
+// go out before the user is told, once. However a measurement ends, its document keeps the last counts.
+//
+// A measurement follows CChanges::Acquisition: it takes the new stop rule, and begins again when its X-ray conditions
+// are new.
+class CAcquisition final : public QObject, public CAcquirer, private CDeviceListener {
+    Q_OBJECT
+
+  public:
+    enum class EPhase {
+        Idle,
+        Connecting,
+        Starting,
+        Measuring,
+        Renewing, // the instrument counts on while its counts are dropped or its conditions change
+        Stopping,
+    };
+
+    CAcquisition(TServices& services, COpenSpectra& spectra, CDeviceManager& devices, CModalWait& wait);
+    ~CAcquisition() override;
+
+    // Null when there is none.
+    void SetCamera(CSampleCamera* camera) { m_camera = camera; }
+
+    EPhase Phase() const { return m_phase; }
+    // Nothing starts, runs or stops, and no start waits for the instrument.
+    bool IsIdle() const override { return m_phase == EPhase::Idle && !m_waiting; }
+    bool IsAcquiring(const CWyvDoc& document) const override { return &document == Document(); }
+    bool HoldsCountsOf(const CWyvDoc& document) const override;
+    // Null unless a measurement starts, runs or stops.
+    CWyvDoc* Document() const { return m_exposure ? &m_exposure->document : nullptr; }
+    bool IsMainPass() const { return m_exposure && m_exposure->IsMainPass(); }
+    // Counts per second just now.
+    int32_t CountRate() const { return m_countRate.Rate(); }
+
+    // While idle: connects anew unless the instrument is connected. False when it is not there; the user knows.
+    bool Connect();
+
+    // Each returns when the first step has been requested, after stopping a measurement that runs. Start takes the
+    // active product's conditions and drops the document's counts; Continue keeps both as the document has them.
+    void Start(CWyvDoc& document, const TAcquisitionPlan& plan);
+    void Continue(CWyvDoc& document, const TAcquisitionPlan& plan);
+
+    // These return when the instrument has stopped; the user waits meanwhile. Finish ends a measurement that is past
+    // its start as a whole one, and leaves changer and spinner ready for what the plan has next.
+    void Stop() override;
+    void Finish();
+    // The program ends and cannot wait. Nothing starts afterwards.
+    void ShutDown();
+
+    // Sets the instrument's counters to 0, and with them the spectrum that is being measured.
+    bool CanClearDeviceSpectrum() const;
+    void ClearDeviceSpectrum();
+    // Puts the counts that were last read from the instrument into the document that they belong to. When that is not
+    // the active one, into an empty document.
+    bool CanReadDeviceSpectrum() const;
+    void ReadDeviceSpectrum();
+
+  Q_SIGNALS:
+    // Also at every step; `activity` is its text.
+    void StateChanged(int activity);
+    // The device has switched the tube off already. Finish is due.
+    void StopRuleReached(EStopKind kind);
+    // After the stop's wait has returned and the user has read what went wrong.
+    void Ended(const TAcquisitionEnd& end);
+
+  private:
+    struct TWaitingStart {
+        int documentNumber;
+        TAcquisitionPlan plan;
+        bool isContinued;
+    };
+    // What the instrument's counts were measured with.
+    struct TCountsOrigin {
+        int documentNumber = 0;
+        bool isLight = false;
+        TXrayConditions conditions;
+    };
+
+    // The sequences: Acquisition.cpp.
+    void SwitchAcquisitionTo(const TWaitingStart& start);
+    void BeginAcquisition();
+    void RunSequence(EPhase phase, TSequence steps);
+    void AdvanceSequence();
+    void BeginMeasuring();
+    void FollowSettings();
+    void ReapplyConditions();
+    void Renew(TSequence steps);
+    void StopAcquisition(bool isFinished);
+    void AbortSequence(std::optional<TMessageText> reason);
+    void FinishSequence();
+    void AnnounceEnd();
+    void SetPhase(EPhase phase, int activity);
+
+    void OnDeviceMessage(const TDeviceNotification& notification) override;
+    void OnAnswer(const TDeviceNotification& notification);
+    void OnStopRuleReached(EStopKind kind);
+    void OnDeviceError(EDeviceError error);
+    void OnErrorAfterAbort(EDeviceError error);
+    void OnReceipt(const TDeviceNotification& notification);
+    TMessageText DescribeError(EDeviceError error) const;
+    void RefreshStopRule();
+
+    // The counts: AcquisitionData.cpp.
+    void OnNewSpectrum();
+    bool HasInstrumentLostCounts() const;
+    void FetchData();
+    void FetchLastData();
+    void DropCounts();
+    void Redraw();
+    CWyvDoc* DocumentForReading();
+
+    TServices& m_services;
+    COpenSpectra& m_spectra;
+    CDeviceManager& m_devices;
+    CModalWait& m_wait;
+    CSampleCamera* m_camera = nullptr;
+
+    EPhase m_phase = EPhase::Idle;
+    std::optional<TExposure> m_exposure;
+    TSequence m_steps; // still to be done; the first one's answer is awaited
+    std::optional<TWaitingStart> m_waiting;
+    bool m_isShutDown = false;
+
+    TAcquisitionEnd m_end;
+    std::optional<TMessageText> m_failure; // still to be told
+    bool m_isInStopWait = false;
+    int m_lastReceipt = 0;
+    int m_abortReceipt = 0;               // until it comes, errors belong to an aborted measurement; else 0
+    std::set<EDeviceError> m_abortErrors; // of that measurement
+
+    bool m_acceptsData = false; // what the instrument counts belongs to the document
+    bool m_hasUnreadData = false;
+    bool m_isFirstData = false;
+    bool m_hasDeviceCounts = true; // false from a clear until new counts come
+    TCountsOrigin m_origin;
+    CCountRate m_countRate;
+    QTimer m_redrawTimer;
+    bool m_isRedrawDue = false;
+};

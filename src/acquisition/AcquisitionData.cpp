@@ -1,0 +1,168 @@
+#include "acquisition/Acquisition.h"
+
+#include "acquisition/Ids.h"
+#include "device/DeviceManager.h"
+#include "document/OpenSpectra.h"
+#include "document/WyvDoc.h"
+#include "products/ProductSession.h"
+#include "products/SettingRecords.h"
+#include "services/Notices.h"
+
+#include <algorithm>
+#include <utility>
+
+// How the instrument's counts get into documents.
+
+static const CProductSettings& ActiveSettings(const TServices& services) {
+    return services.products.Registry().ActiveSettings();
+}
+
+static void TakeSurroundings(CWyvDoc& document, TSnapshotExtras extras) {
+    if (const auto baro = ReadSettings<TBaroCorrection>(ActiveSettings(document.Services()));
+        baro.Apply && baro.Pressure) {
+        extras.atmosphere.flags |= ATMOSPHERE_PRESSURE;
+        extras.atmosphere.pressure = *baro.Pressure;
+    }
+    document.SetTemperatures(extras.detectorTemperature, extras.processorTemperature);
+    document.SetAtmosphere(extras.atmosphere);
+    document.LoadCalibrationFromProduct();
+}
+
+// No counter gets as far as its top bit: such a value was damaged on its way, and the channel keeps its count.
+static void TakeCounts(CWyvDoc& document, const CThreadDevice& device) {
+    static constexpr uint32_t TOP_BIT = 1u << 31;
+    const TDeviceStatus times = device.ReadTimes();
+    std::vector<uint32_t> counts = device.ReadSpectrum();
+    const std::span<const uint32_t> former = document.GetSpectrum().Counts();
+    for (size_t channel = 0; channel < counts.size(); ++channel)
+        if (counts[channel] & TOP_BIT)
+            counts[channel] = channel < former.size() ? former[channel] : 0;
+    document.SetCounts(counts, times.liveTime, times.realTime);
+}
+
+bool CAcquisition::HoldsCountsOf(const CWyvDoc& document) const {
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
+    return IsAcquiring(document) ||
+           (device && document.HasSpectrum() && device->MatchesSpectrum(document.GetSpectrum().Counts()));
+}
+
+void CAcquisition::OnNewSpectrum() {
+    if (!m_acceptsData)
+        return;
+    if (HasInstrumentLostCounts()) {
+        m_acceptsData = m_hasUnreadData = false;
+        m_origin = {};
+        return AbortSequence(TMessageText{IDS_COUNTS_LOST});
+    }
+    m_hasDeviceCounts = m_hasUnreadData = true;
+    if (ActiveSettings(m_services).GetFlag(ESetting::AutoGet))
+        return FetchData();
+    const CThreadDevice& device = *m_exposure->device;
+    const TDeviceStatus times = device.ReadTimes();
+    m_exposure->document.SetProgress(device.GetProgress(), times.liveTime, times.realTime);
+}
+
+// As when it was without power since the document's last counts.
+bool CAcquisition::HasInstrumentLostCounts() const {
+    return m_exposure->device->ReadTimes().realTime < m_exposure->document.GetSpectrum().realTime;
+}
+
+void CAcquisition::FetchData() {
+    CWyvDoc& document = m_exposure->document;
+    const CThreadDevice& device = *m_exposure->device;
+    const TSpectrum& spectrum = document.GetSpectrum();
+    if (std::exchange(m_isFirstData, false))
+        TakeSurroundings(document, device.ReadSnapshotExtras());
+    m_countRate.UpdateCountRate(device.ReadSpectrum(), device.ReadTimes().liveTime);
+    TakeCounts(document, device);
+    m_hasUnreadData = false;
+    m_origin = {document.GetDocumentNumber(),
+                document.IsLight(),
+                {spectrum.voltage, spectrum.current, document.GetFilterIndex(), document.GetCollimatorIndex()}};
+    m_isRedrawDue = true;
+    if (!m_redrawTimer.isActive())
+        Redraw();
+}
+
+void CAcquisition::FetchLastData() {
+    if (m_hasUnreadData && !HasInstrumentLostCounts())
+        FetchData();
+    m_acceptsData = m_hasUnreadData = m_isFirstData = m_isRedrawDue = false;
+    m_redrawTimer.stop();
+}
+
+void CAcquisition::DropCounts() {
+    m_acceptsData = m_hasUnreadData = false;
+    m_isFirstData = true;
+    m_countRate.ResetCountRate();
+    m_redrawTimer.stop();
+    m_exposure->document.SetProgress(0, 0, 0);
+    m_exposure->document.ClearSpectrum();
+}
+
+// The first counts show at once, and later ones at most once in the product's period.
+void CAcquisition::Redraw() {
+    static constexpr int LONGEST_PERIOD = 24 * 3600; // s
+    if (!std::exchange(m_isRedrawDue, false))
+        return;
+    m_exposure->document.RefreshViews();
+    if (const int period = ActiveSettings(m_services).GetInt(ESetting::AutoGetFrequency); period > 0)
+        m_redrawTimer.start(std::chrono::seconds(std::min(period, LONGEST_PERIOD)));
+}
+
+bool CAcquisition::CanClearDeviceSpectrum() const {
+    return m_hasDeviceCounts && (IsIdle() || m_phase == EPhase::Measuring);
+}
+
+void CAcquisition::ClearDeviceSpectrum() {
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
+    if (m_phase == EPhase::Measuring) {
+        Renew(ClearSequence());
+    } else if (IsIdle() && device) {
+        m_hasDeviceCounts = false;
+        device->ClearErrorState();
+        device->RequestClearBuffer();
+    }
+}
+
+bool CAcquisition::CanReadDeviceSpectrum() const {
+    if (m_phase == EPhase::Measuring)
+        return m_hasDeviceCounts && !ActiveSettings(m_services).GetFlag(ESetting::AutoGet);
+    return m_hasDeviceCounts && IsIdle();
+}
+
+void CAcquisition::ReadDeviceSpectrum() {
+    if (m_phase == EPhase::Measuring) {
+        if (m_hasUnreadData && !HasInstrumentLostCounts()) {
+            m_redrawTimer.stop();
+            FetchData();
+        }
+        return;
+    }
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
+    if (!IsIdle() || !device || m_origin.documentNumber == 0 || !(device->ReadTimes().realTime > 0))
+        return m_services.questions.Tell({IDS_NO_COUNTS_TO_READ, {}, EIcon::Information});
+    if (CWyvDoc* document = DocumentForReading()) {
+        if (!document->HasSpectrum())
+            TakeSurroundings(*document, device->ReadSnapshotExtras());
+        TakeCounts(*document, *device);
+        document->RefreshViews();
+    }
+}
+
+// Never one that holds another measurement.
+CWyvDoc* CAcquisition::DocumentForReading() {
+    CWyvDoc* document = m_spectra.Active();
+    if (document && document->GetDocumentNumber() == m_origin.documentNumber)
+        return document;
+    if (!document || document->HasSpectrum() || document->GetTwin())
+        document = m_spectra.New();
+    if (document) {
+        document->SetLight(m_origin.isLight);
+        document->SetTubeVoltage(m_origin.conditions.voltage);
+        document->SetTubeCurrent(m_origin.conditions.current);
+        document->SetFilter(m_origin.conditions.filter);
+        document->SetCollimator(m_origin.conditions.collimator);
+    }
+    return document;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "device/Stabilization.h"
+#include "device/StopRule.h"
+#include "platform/Questions.h"
+#include "products/ProductSettings.h"
+#include "spectrum/Spectrum.h"
+
+// From the settings of product and user to what the instrument is asked for.
+
+// What is set for one measurement. Positions count from 0.
+struct TXrayConditions {
+    double voltage = 0; // kV
+    double current = 0; // µA
+    int filter = 0;
+    int collimator = 0;
+    bool operator==(const TXrayConditions&) const = default;
+};
+
+TXrayConditions ReadXrayConditions(const CProductSettings& product, ECondition condition);
+
+// The limits of a light-element measurement are a percentage of the product's. The window of a count limit lies on
+// the spectrum's energy scale.
+TStopRule BuildStopRule(const CProductSettings& product, ECondition condition, const TSpectrum& spectrum);
+
+TChannelSettings GetChannelSettings(const CSettings& settings, int channelCount);
+
+// µA, within the tube's range and, at this voltage, its power.
+double LimitTubeCurrent(const CWorkplace& workplace, double voltage, double current);
+
+// None when the product wants no stabilisation.
+std::optional<TStabilizationRequest> BuildStabilizationRequest(const CProductSettings& product, ECondition condition,
+                                                               double voltage);
+// For a balloon; none when there is nothing that this user needs to know.
+std::optional<TMessageText> DescribeStabilization(EStabilizationOutcome outcome, double current, ELaunchMode mode);
+
+// Why the current instrument cannot measure as the product says, or go on with this spectrum; none when it can.
+std::optional<TMessageText> FindStartObstacle(const CProductSettings& product);
+std::optional<TMessageText> FindContinueObstacle(const THardwareProfile& profile, const TSpectrum& spectrum);

@@ -1,0 +1,219 @@
+#include "acquisition/Sequences.h"
+
+#include "acquisition/Ids.h"
+#include "acquisition/SampleCamera.h"
+#include "common/Numbers.h"
+#include "device/DeviceManager.h"
+#include "document/WyvDoc.h"
+#include "products/ProductSession.h"
+#include "profile/ProfileAccess.h"
+#include "services/ProgramWorkplace.h"
+
+using std::chrono::milliseconds;
+
+bool TExposure::IsMainPass() const {
+    return isDual && !document.IsLight();
+}
+
+static const CProductSettings& ProductOf(const TExposure& exposure) {
+    return exposure.services.products.Registry().ActiveSettings();
+}
+
+static bool IsLightPass(const TExposure& exposure) {
+    return exposure.isDual && exposure.document.IsLight();
+}
+
+static std::optional<TStabilizationRequest> StabilizationOf(const TExposure& exposure) {
+    const CWyvDoc& document = exposure.document;
+    return BuildStabilizationRequest(ProductOf(exposure), document.GetCondition(), document.GetSpectrum().voltage);
+}
+
+// When a step is needed.
+
+static bool Always(const TExposure&) {
+    return true;
+}
+
+static bool ControlsTube(const TExposure& exposure) {
+    return exposure.controlsTube;
+}
+
+static bool HasShutter(const TExposure& exposure) {
+    return exposure.devices.GetProfile().shutter;
+}
+
+static bool BeginsAnew(const TExposure& exposure) {
+    return !exposure.isContinued;
+}
+
+static bool IsLight(const TExposure& exposure) {
+    return exposure.document.IsLight();
+}
+
+static bool MovesChanger(const TExposure& exposure) {
+    return exposure.plan.changerPosition && !exposure.plan.followsMainPass;
+}
+
+static bool StartsSpinner(const TExposure& exposure) {
+    return exposure.plan.usesSpinner && !exposure.plan.followsMainPass;
+}
+
+static bool Stabilizes(const TExposure& exposure) {
+    return exposure.controlsTube && !exposure.isContinued && StabilizationOf(exposure);
+}
+
+static bool StopsSpinner(const TExposure& exposure) {
+    return exposure.plan.usesSpinner && (exposure.isCutShort || !exposure.IsMainPass());
+}
+
+static bool RaisesDisk(const TExposure& exposure) {
+    const TAcquisitionPlan& plan = exposure.plan;
+    return plan.usesChanger && (exposure.isCutShort || (plan.isLastPosition && !exposure.IsMainPass()));
+}
+
+// What the steps do.
+
+template<void (CThreadDevice::*request)()>
+static void Request(TExposure& exposure) {
+    (*exposure.device.*request)();
+}
+
+// Answers and errors of earlier requests must not pass for those of this measurement.
+static void WaitForInstrument(TExposure& exposure) {
+    exposure.device->RequestReceipt(exposure.listener, exposure.receipt);
+}
+
+static void CheckReady(TExposure& exposure) {
+    exposure.device->ClearErrorState();
+    exposure.device->SetNotifyWindow(exposure.listener);
+    exposure.device->RequestCheckReady();
+}
+
+static void MoveChanger(TExposure& exposure) {
+    exposure.device->RequestSetChanger(*exposure.plan.changerPosition, exposure.plan.usesSpinner);
+}
+
+static void PrepareDocument(TExposure& exposure) {
+    CWyvDoc& document = exposure.document;
+    document.StampAcquisitionStart();
+    document.FillAutomaticFields();
+    document.StampDeviceInfo();
+    document.SetAcquisitionId(exposure.devices.AcquisitionId(IsLightPass(exposure) ? 0 : 1));
+    if (exposure.camera && IsCameraPcAccessible(exposure.devices.GetProfile()))
+        if (CImageData snapshot = exposure.camera->TakeSnapshot(); snapshot.HasData())
+            document.SetSnapshot(std::move(snapshot));
+}
+
+static void StartSpinner(TExposure& exposure) {
+    exposure.device->RequestSpinnerOn(exposure.devices.GetProfile().spd);
+}
+
+static void SetFilterAndCollimator(TExposure& exposure) {
+    CWyvDoc& document = exposure.document;
+    if (!exposure.isContinued) {
+        document.SetFilter(exposure.conditions.filter);
+        document.SetCollimator(exposure.conditions.collimator);
+        if (exposure.device->SupportsSettingsSlots())
+            exposure.device->RequestSetActiveDppSlot(document.GetDppSlotIndex());
+    }
+    exposure.device->RequestSetFilterCollimator(document.GetFilterIndex(), document.GetCollimatorIndex());
+}
+
+static void SetVoltage(TExposure& exposure) {
+    CWyvDoc& document = exposure.document;
+    if (!exposure.isContinued)
+        document.SetTubeVoltage(exposure.conditions.voltage);
+    exposure.device->RequestSetTubeVoltage(document.GetSpectrum().voltage);
+}
+
+static void SetCurrent(TExposure& exposure) {
+    CWyvDoc& document = exposure.document;
+    const TSpectrum& spectrum = document.GetSpectrum();
+    const double wanted = exposure.isContinued ? spectrum.current : exposure.conditions.current;
+    document.SetTubeCurrent(LimitTubeCurrent(exposure.services.workplace, spectrum.voltage, wanted));
+    exposure.device->RequestSetTubeCurrent(spectrum.current);
+}
+
+static void SetChannels(TExposure& exposure) {
+    const auto count = static_cast<int>(exposure.document.GetSpectrum().ChannelCount());
+    exposure.device->RequestSetChannels(GetChannelSettings(exposure.services.settings, count));
+}
+
+static void SetTask(TExposure& exposure) {
+    const int delay = IsLightPass(exposure) ? exposure.services.settings.GetInt("ADC", "SecondSetTaskDelay") : 0;
+    exposure.device->RequestSetTask(IsLight(exposure) ? EDeviceTask::LightElements : EDeviceTask::Main,
+                                    milliseconds(delay));
+}
+
+static void SwitchOn(TExposure& exposure) {
+    exposure.device->RequestStart(
+        milliseconds(RoundToNearestInt(1000 * ProductOf(exposure).GetReal(ESetting::HeliumWait))));
+}
+
+static void StartCounting(TExposure& exposure) {
+    const CWyvDoc& document = exposure.document;
+    exposure.device->SetStopRule(BuildStopRule(ProductOf(exposure), document.GetCondition(), document.GetSpectrum()));
+    if (exposure.isContinued)
+        exposure.device->RequestResumePolling();
+    else
+        exposure.device->RequestStartPolling();
+}
+
+static void Stabilize(TExposure& exposure) {
+    exposure.device->RequestStabilize(*StabilizationOf(exposure));
+}
+
+using TAnswer = EDeviceMessage;
+
+constexpr TSequenceStep SET_FILTER{IDS_STEP_SET_FILTER, ControlsTube, SetFilterAndCollimator,
+                                   TAnswer::FilterCollimatorMoved};
+constexpr TSequenceStep SET_VOLTAGE{IDS_STEP_SET_VOLTAGE, ControlsTube, SetVoltage, TAnswer::TubeVoltageSet};
+constexpr TSequenceStep SET_CURRENT{IDS_STEP_SET_CURRENT, ControlsTube, SetCurrent, TAnswer::TubeCurrentSet};
+constexpr TSequenceStep CLEAR{IDS_STEP_CLEAR_COUNTS, BeginsAnew, Request<&CThreadDevice::RequestClearBuffer>,
+                              TAnswer::BufferCleared};
+
+constexpr TSequenceStep START[] = {
+    {IDS_STEP_WAIT_FOR_INSTRUMENT, Always, WaitForInstrument, TAnswer::Receipt},
+    {IDS_STEP_CHECK_READY, Always, CheckReady, TAnswer::Ready},
+    {IDS_STEP_OPEN_SHUTTER, HasShutter, Request<&CThreadDevice::RequestOpenShutter>, TAnswer::ShutterOpened},
+    {IDS_STEP_MOVE_CHANGER, MovesChanger, MoveChanger, TAnswer::ChangerMoved},
+    {IDS_STEP_PREPARE_DOCUMENT, Always, PrepareDocument, std::nullopt},
+    {IDS_STEP_START_SPINNER, StartsSpinner, StartSpinner, TAnswer::SpinnerOn},
+    SET_FILTER,
+    SET_VOLTAGE,
+    SET_CURRENT,
+    {IDS_STEP_SET_CHANNELS, Always, SetChannels, TAnswer::ChannelsSet},
+    {IDS_STEP_SET_TASK, Always, SetTask, TAnswer::TaskSet},
+    {IDS_STEP_SWITCH_ON, ControlsTube, SwitchOn, TAnswer::Started},
+    CLEAR,
+    {IDS_STEP_START_COUNTING, Always, StartCounting, TAnswer::PollingStarted},
+    {IDS_STEP_STABILIZE, Stabilizes, Stabilize, TAnswer::Stabilized},
+};
+
+constexpr TSequenceStep STOP[] = {
+    {IDS_STEP_SWITCH_OFF, Always, Request<&CThreadDevice::RequestHighVoltageOff>, TAnswer::HighVoltageOff},
+    {IDS_STEP_STOP_COUNTING, ControlsTube, Request<&CThreadDevice::RequestStop>, TAnswer::Stopped},
+    {IDS_STEP_CLOSE_SHUTTER, HasShutter, Request<&CThreadDevice::RequestCloseShutter>, TAnswer::ShutterClosed},
+    {IDS_STEP_STOP_SPINNER, StopsSpinner, Request<&CThreadDevice::RequestSpinnerOff>, TAnswer::SpinnerOff},
+    {IDS_STEP_RESET_TASK, IsLight, Request<&CThreadDevice::RequestResetTask>, TAnswer::TaskReset},
+    {IDS_STEP_RAISE_DISK, RaisesDisk, Request<&CThreadDevice::RequestRaiseChangerDisk>, TAnswer::ChangerDiskRaised},
+};
+
+// The first clear keeps the old counts from reaching the stop rule, the second drops those of mixed conditions.
+constexpr TSequenceStep REAPPLY[] = {CLEAR, SET_FILTER, SET_VOLTAGE, SET_CURRENT, CLEAR};
+
+TSequence StartSequence() {
+    return START;
+}
+
+TSequence StopSequence() {
+    return STOP;
+}
+
+TSequence ClearSequence() {
+    return {&CLEAR, 1};
+}
+
+TSequence ReapplySequence() {
+    return REAPPLY;
+}

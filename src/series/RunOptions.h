@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Settings.h"
+
+#include <filesystem>
+#include <set>
+#include <string>
+
+// What becomes of each measurement of a run, be it a list of samples or the positions of the sample changer.
+struct TRunOptions {
+    std::filesystem::path SaveFolder;
+    bool Save = false;    // the spectra, into SaveFolder
+    bool Close = false;   // their documents
+    bool LogAsap = false; // each result is logged at once
+    bool operator==(const TRunOptions&) const = default;
+};
+
+TRunOptions LoadRunOptions(const CSettings& settings, std::string_view section);
+// Within a CSettings::CGroup, whose end tells whether they are stored.
+void SaveRunOptions(CSettings& settings, std::string_view section, const TRunOptions& options);
+
+// Whether the dialogs offer LogAsap.
+bool IsLogAsapOffered(const CSettings& settings);
+
+// A sample's name as a file name without extension.
+std::string MakeResultName(std::string_view sampleName);
+
+// Gives out result names, each once. When the options save, the names of the spectrum files in their folder are taken
+// from the beginning. A folder that cannot be read counts as empty: saving will report it.
+class CResultNames {
+  public:
+    explicit CResultNames(const TRunOptions& options);
+
+    // The name itself, or the first free one of "name (2)", "name (3)"... Letter case does not count.
+    std::string Take(const std::string& name);
+
+  private:
+    std::set<std::string> m_taken; // in lower case
+};

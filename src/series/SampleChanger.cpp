@@ -1,0 +1,105 @@
+#include "series/SampleChanger.h"
+
+#include "common/TextSearch.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "profile/ProfileAccess.h"
+#include "series/Ids.h"
+
+#include <QDate>
+
+#include <algorithm>
+
+static constexpr const char* SECTION = "SampleChanger";
+
+int GetChangerPositionCount(const THardwareProfile& profile) {
+    static constexpr int FEWEST = 2;
+    static constexpr int MOST = 32;
+    return std::clamp(profile.chn.pos, FEWEST, MOST);
+}
+
+void TSampleChangerSetup::Reset(const THardwareProfile& profile, const CSettings& settings) {
+    *this = {};
+    for (int index = 0; index < GetChangerPositionCount(profile); ++index)
+        positions.push_back({index, IsChangerPositionUnavailable(profile.chn, index + 1)});
+    Template = LoadText(IDS_CHANGER_DEFAULT_TEMPLATE);
+    ExpandSampleNameTemplate(*this, settings);
+}
+
+const TSampleChangerPosition* TSampleChangerSetup::FirstOccupied() const {
+    const auto first = std::ranges::find_if(positions, &TSampleChangerPosition::occupied);
+    return first != positions.end() ? &*first : nullptr;
+}
+
+int TSampleChangerSetup::CountOccupied() const {
+    return static_cast<int>(std::ranges::count_if(positions, &TSampleChangerPosition::occupied));
+}
+
+static std::string KeyOf(const char* value, const TSampleChangerPosition& position) {
+    return value + std::to_string(position.index);
+}
+
+TSampleChangerSetup LoadSampleChangerSettings(const THardwareProfile& profile, const CSettings& settings) {
+    TSampleChangerSetup setup;
+    setup.Reset(profile, settings);
+    for (TSampleChangerPosition& position : setup.positions) {
+        // The values may be those of another instrument.
+        position.occupied = !position.unavailable && settings.GetInt(SECTION, KeyOf("Occupied", position)) != 0;
+        position.name = settings.GetText(SECTION, KeyOf("Name", position), position.name);
+        position.comment = settings.GetText(SECTION, KeyOf("Comment", position));
+    }
+    setup.Template = settings.GetText(SECTION, "Template", setup.Template);
+    setup.AutoFill = settings.GetInt(SECTION, "AutoFill", setup.AutoFill) != 0;
+    setup.Run = LoadRunOptions(settings, SECTION);
+    return setup;
+}
+
+TStatus SaveSampleChangerSettings(CSettings& settings, const TSampleChangerSetup& setup) {
+    CSettings::CGroup group(settings);
+    for (const TSampleChangerPosition& position : setup.positions) {
+        (void)settings.SetInt(SECTION, KeyOf("Occupied", position), position.occupied);
+        (void)settings.SetText(SECTION, KeyOf("Name", position), position.name);
+        (void)settings.SetText(SECTION, KeyOf("Comment", position), position.comment);
+    }
+    (void)settings.SetText(SECTION, "Template", setup.Template);
+    (void)settings.SetInt(SECTION, "AutoFill", setup.AutoFill);
+    SaveRunOptions(settings, SECTION, setup.Run);
+    return group.End();
+}
+
+std::string TodayDateKey() {
+    const QDate today = QDate::currentDate();
+    return SafeFormat("%04d%02d%02d", today.year(), today.month(), today.day());
+}
+
+int NextSeriesIndex(const CSettings& settings) {
+    const bool isOfToday = settings.GetText(SECTION, "SeriesDate") == TodayDateKey();
+    return isOfToday ? std::clamp(settings.GetInt(SECTION, "SeriesIndex"), 1, INT32_MAX - 1) : 1;
+}
+
+TStatus TSampleChangerSetup::SaveNextSeriesIndex(CSettings& settings) {
+    CSettings::CGroup group(settings);
+    (void)settings.SetInt(SECTION, "SeriesIndex", NextSeriesIndex(settings) + 1);
+    (void)settings.SetText(SECTION, "SeriesDate", TodayDateKey());
+    return group.End();
+}
+
+void ExpandSampleNameTemplate(TSampleChangerSetup& setup, const CSettings& settings) {
+    const QDate today = QDate::currentDate();
+    std::string text = ReplaceAllNoCase(setup.Template, "%y", SafeFormat("%04d", today.year()));
+    text = ReplaceAllNoCase(text, "%m", SafeFormat("%02d", today.month()));
+    text = ReplaceAllNoCase(text, "%d", SafeFormat("%02d", today.day()));
+    text = ReplaceAllNoCase(text, "%s", SafeFormat("%03d", NextSeriesIndex(settings)));
+    for (TSampleChangerPosition& position : setup.positions)
+        position.name = ReplaceAllNoCase(text, "%p", SafeFormat("%02d", position.index + 1));
+}
+
+void MakeUniqueResultNames(TSampleChangerSetup& setup) {
+    CResultNames names(setup.Run);
+    for (TSampleChangerPosition& position : setup.positions) {
+        if (position.occupied) {
+            const std::string name = MakeResultName(position.name);
+            position.resultName = setup.Run.Save ? names.Take(name) : name;
+        }
+    }
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "series/RunOptions.h"
+
+#include <vector>
+
+struct THardwareProfile;
+
+struct TSampleChangerPosition {
+    int index = 0;            // from 0; users count from 1
+    bool unavailable = false; // the instrument cannot use it
+    bool occupied = false;    // its sample is still to be measured
+    std::string name = {};
+    std::string comment = {};
+    std::string resultName = {}; // without extension; see MakeUniqueResultNames
+};
+
+// Which samples stand in the changer, and what becomes of their measurements.
+struct TSampleChangerSetup {
+    // The instrument's positions, all empty and named by the default template.
+    void Reset(const THardwareProfile& profile, const CSettings& settings);
+
+    // Null when there is none.
+    const TSampleChangerPosition* FirstOccupied() const;
+    int CountOccupied() const;
+
+    // A series begins: the next one of this day gets the next index.
+    static TStatus SaveNextSeriesIndex(CSettings& settings);
+
+    std::vector<TSampleChangerPosition> positions;
+    std::string Template; // of the samples' names: %y year, %m month, %d day, %s series of the day, %p position
+    bool AutoFill = true; // the dialog applies the template when it opens
+    TRunOptions Run;
+};
+
+int GetChangerPositionCount(const THardwareProfile& profile);
+
+TSampleChangerSetup LoadSampleChangerSettings(const THardwareProfile& profile, const CSettings& settings);
+TStatus SaveSampleChangerSettings(CSettings& settings, const TSampleChangerSetup& setup);
+
+// The local date, like "20260531".
+std::string TodayDateKey();
+// The series of a day count from 1.
+int NextSeriesIndex(const CSettings& settings);
+
+// Names all positions by the template.
+void ExpandSampleNameTemplate(TSampleChangerSetup& setup, const CSettings& settings);
+// Of the occupied positions. Spectra that are not saved may share a name.
+void MakeUniqueResultNames(TSampleChangerSetup& setup);
