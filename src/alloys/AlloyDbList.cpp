@@ -140,11 +140,17 @@ void AlloyDbList::LoadSelectedDatabases(const std::vector<std::string>& skippedD
             wait = m_questions.ShowWait();
             m_questions.ShowStatus(LoadText(IDS_ALLOY_DB_LOADING));
         }
-        if (const TStatus loaded = database->Load(); !loaded)
+        const TStatus loaded = database->Load();
+        if (!loaded && (!m_tellsFailuresOnce || m_toldFailures.insert(loaded.Error().text).second))
             m_questions.Tell({0, {loaded.Error().text}});
     }
     if (wait)
         m_questions.ShowStatus({});
+}
+
+void AlloyDbList::TellFailuresOnce(bool once) {
+    m_tellsFailuresOnce = once;
+    m_toldFailures.clear();
 }
 
 TAlloyRecognitionResult AlloyDbList::RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,

@@ -7,6 +7,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -71,6 +72,8 @@ class AlloyDbList {
     // for each that cannot be. `lightElements`: the measurement finds elements from magnesium on, else from titanium.
     TAlloyRecognitionResult RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,
                                            bool normaliseLimits, const TAlloyRecognitionSettings& settings);
+    // From now on a database that cannot be loaded is reported once, as a series of samples wants it; or every time.
+    void TellFailuresOnce(bool once);
 
     // Starts the editor and does not wait for it. The file is read again at its next use.
     bool EditAlloyDatabase(const std::filesystem::path& path);
@@ -81,5 +84,7 @@ class AlloyDbList {
 
     CQuestions& m_questions;
     std::filesystem::path m_editor;
+    bool m_tellsFailuresOnce = false;
+    std::set<std::string> m_toldFailures;
     std::vector<std::unique_ptr<AlloyDbDescriptor>> m_databases;
 };
