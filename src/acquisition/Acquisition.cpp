@@ -35,15 +35,22 @@ void CAcquisition::SetPhase(EPhase phase, int activity) {
     Q_EMIT StateChanged(activity);
 }
 
+void CAcquisition::Reconnect() {
+    if (!IsIdle() || m_isShutDown)
+        return;
+    SetPhase(EPhase::Connecting, 0);
+    m_devices.StartDevice();
+    SetPhase(EPhase::Idle, 0);
+}
+
 bool CAcquisition::Connect() {
-    if (m_phase == EPhase::Idle && !m_isShutDown && !m_devices.IsDeviceConnected()) {
-        SetPhase(EPhase::Connecting, 0);
-        m_devices.StartDevice();
-        SetPhase(EPhase::Idle, 0);
-        if (!m_isShutDown && !m_devices.IsDeviceConnected())
-            m_services.questions.Tell(DescribeError(EDeviceError::NoConnection));
-    }
-    return !m_isShutDown && m_devices.IsDeviceConnected();
+    if (!m_devices.IsDeviceConnected())
+        Reconnect();
+    if (m_isShutDown)
+        return false;
+    if (!m_devices.IsDeviceConnected())
+        m_services.questions.Tell(DescribeError(EDeviceError::NoConnection));
+    return m_devices.IsDeviceConnected();
 }
 
 void CAcquisition::Start(CWyvDoc& document, const TAcquisitionPlan& plan) {

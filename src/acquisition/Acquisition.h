@@ -60,7 +60,9 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     // Counts per second just now.
     int32_t CountRate() const { return m_countRate.Rate(); }
 
-    // While idle: connects anew unless the instrument is connected. False when it is not there; the user knows.
+    // While idle: looks for the instrument and connects to it anew. The user waits meanwhile.
+    void Reconnect();
+    // The same unless it is connected. False when it is not there; the user knows.
     bool Connect();
 
     // Each returns when the first step has been requested, after stopping a measurement that runs. Start takes the

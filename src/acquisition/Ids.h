@@ -45,11 +45,8 @@ enum EAcquisitionDialog { IDD_ACQUISITION_BAR = 30116 };
 
 // Its buttons and check boxes have the numbers of their commands.
 enum EAcquisitionBarControl {
-    IDC_BAR_PROGRESS_LABEL = 30176,
     IDC_BAR_PROGRESS = 30177,
-    IDC_BAR_REMAINING_LABEL = 30178,
     IDC_BAR_REMAINING = 30179,
-    IDC_BAR_PROGRESS_GROUP = 30196,
     IDC_BAR_COUNT_RATE = 30202,
     IDC_BAR_VOLTAGE = 30203,
     IDC_BAR_CURRENT = 30204,
@@ -58,6 +55,4 @@ enum EAcquisitionBarControl {
     IDC_BAR_LIVE_TIME = 35445,
     IDC_BAR_REAL_TIME = 35446,
     IDC_BAR_DEAD_TIME = 35464,
-    IDC_BAR_DETECTOR_GROUP = 53400,
-    IDC_BAR_TUBE_GROUP = 53401,
 };

@@ -12,6 +12,7 @@ const CResourceLibrary& WyvRes() {
                  AppTexts,
                  CommandTexts,
                  CalibrationTexts,
+                 MeasurementTexts,
                  PeriodicTexts,
                  DeviceTexts,
                  DocumentTexts,
@@ -27,8 +28,10 @@ const CResourceLibrary& WyvRes() {
              })
             result.AddTexts(texts);
         for (const auto& dialogs : {
+                 AcquisitionDialogs,
                  CalibrationDialogs,
                  AppDialogs,
+                 ChangerDialogs,
                  CommonDialogs,
                  PeriodicDialogs,
                  DocumentDialogs,

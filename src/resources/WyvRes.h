@@ -6,8 +6,10 @@
 const CResourceLibrary& WyvRes();
 
 // Its tables, one file for each subsystem.
+extern const std::span<const TDialogResource> AcquisitionDialogs;
 extern const std::span<const TDialogResource> CalibrationDialogs;
 extern const std::span<const TDialogResource> AppDialogs;
+extern const std::span<const TDialogResource> ChangerDialogs;
 extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TDialogResource> PeriodicDialogs;
 extern const std::span<const TDialogResource> DocumentDialogs;
@@ -26,6 +28,7 @@ extern const std::span<const TTextResource> AppTexts;
 extern const std::span<const TTextResource> CommandTexts;
 extern const std::span<const TTextResource> CalibrationTexts;
 extern const std::span<const TTextResource> CommonTexts;
+extern const std::span<const TTextResource> MeasurementTexts;
 extern const std::span<const TTextResource> PeriodicTexts;
 extern const std::span<const TTextResource> DeviceTexts;
 extern const std::span<const TTextResource> DocumentTexts;

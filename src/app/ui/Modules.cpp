@@ -9,6 +9,9 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     frame.AddCommandTarget(calibrationCommands);
     frame.AddCommandTarget(reportCommands);
 
+    frame.AddCommandTarget(acquisitionCommands);
+    frame.AddCommandTarget(measurementCommands);
+
     frame.AddCommandTarget(appCommands);
     frame.AddCommandTarget(fileCommands);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "acquisition/ui/AcquisitionCommands.h"
 #include "alloys/AlloyDbList.h"
 #include "app/ui/AppCommands.h"
 #include "app/ui/MainFrame.h"
@@ -8,6 +9,9 @@
 #include "device/DeviceManager.h"
 #include "device/ui/WaitingDlg.h"
 #include "document/ui/DocumentCommands.h"
+#include "measurement/Measurement.h"
+#include "measurement/ui/MeasurementCommands.h"
+#include "measurement/ui/MeasurementWindows.h"
 #include "periodic/ui/PeriodicCommands.h"
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
@@ -42,6 +46,10 @@ struct TModules {
     // document
     CDocumentCommands documentCommands{spectra, frame};
 
+    // acquisition
+    CAcquisition acquisition{services, spectra, devices, wait};
+    CAcquisitionCommands acquisitionCommands{frame, spectra, devices, acquisition};
+
     // periodic, calibration
     CPeriodicCommands periodicCommands{services, spectra};
     CCalibrationCommands calibrationCommands{services, spectra};
@@ -49,6 +57,11 @@ struct TModules {
     // reports
     TReportSources reportSources{services, alloys, standards};
     CReportCommands reportCommands{frame, reportSources, spectra};
+
+    // measurement
+    CMeasurementWindows measurementWindows{frame, reportSources, spectra, wait};
+    CMeasurement measurement{services, spectra, acquisition, measurementWindows};
+    CMeasurementCommands measurementCommands{frame, reportSources, acquisition, acquisitionCommands.Bar(), measurement};
 
     // app
     CAppCommands appCommands{services, frame, alloys};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/BalloonTitle.h"
 #include "platform/Questions.h"
 
 #include <QPoint>
@@ -12,12 +13,6 @@ class QWidget;
 
 // Notices that need no answer: a balloon points at what they are about. There is one at a time; it goes with the next
 // key or click, or after half a minute. While the main window is minimised, its place in the task bar blinks instead.
-
-// What TMessageText::title may be here, beside 0 for none and the number of a text.
-enum EBalloonTitle {
-    BALLOON_TITLE_BY_ICON = -1,    // "Error" and the like
-    BALLOON_TITLE_FIRST_LINE = -2, // of the text itself
-};
 
 // At the middle of a control, or at a point of it; without a control that can be seen, at the main window.
 void ShowBalloonAtWindow(const QWidget* control, const TMessageText& message, std::optional<QPoint> point = {});

@@ -1,0 +1,244 @@
+#include "measurement/Measurement.h"
+
+#include "common/BalloonTitle.h"
+#include "document/OpenSpectra.h"
+#include "document/WyvDoc.h"
+#include "measurement/Ids.h"
+#include "products/ProductSession.h"
+#include "services/Changes.h"
+#include "services/CommandIds.h"
+#include "services/Notices.h"
+#include "services/ProgramWorkplace.h"
+#include "services/Services.h"
+
+// How measurements and runs begin. What follows a measurement is the subject of MeasurementEnd.cpp.
+
+CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisition& acquisition,
+                           CMeasurementDialogs& dialogs)
+    : m_services(services), m_spectra(spectra), m_acquisition(acquisition), m_dialogs(dialogs),
+      m_averaging(LoadAveragingSettings(services.settings)) {
+    connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
+    connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
+        if (end.isFinished)
+            m_finished = end;
+        Proceed();
+    });
+    connect(&spectra, &COpenSpectra::ReportRequested, this, &CMeasurement::OpenReportDialog);
+    connect(&services.changes, &CChanges::Profile, this, [this] {
+        const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
+        m_isChangerMode &= profile.changer;
+        m_isSpinnerMode &= profile.spinner;
+    });
+}
+
+const CProductSettings& CMeasurement::Product() const {
+    return m_services.products.Registry().ActiveSettings();
+}
+
+void CMeasurement::OnStartMeasurement() {
+    if (!CheckProduct())
+        return;
+    WarnOfOtherInstrument();
+    if (m_isChangerMode) {
+        if (!BeginChangerRun())
+            return;
+    } else if (IsSeriesRunning()) {
+        if (!ChooseSample())
+            return;
+    } else {
+        EndRun();
+        if (!IsAveraging())
+            ClearResults();
+    }
+    StartAcquisitionInView();
+}
+
+bool CMeasurement::CheckProduct() {
+    const std::optional<TMessageText> obstacle = FindStartObstacle(Product());
+    if (obstacle)
+        m_services.questions.Tell(*obstacle);
+    return !obstacle;
+}
+
+void CMeasurement::WarnOfOtherInstrument() {
+    const CProductRegistry& products = m_services.products.Registry();
+    const std::string& own = Product().GetProfile().serial;
+    const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
+    if (own != connected)
+        m_services.notices.ShowBalloon(
+            ID_PRODUCT_OPTIONS,
+            {IDS_PRODUCT_OF_OTHER_INSTRUMENT, {own, connected}, EIcon::Warning, BALLOON_TITLE_BY_ICON});
+    else if (m_services.workplace.GetLaunchMode() == ELaunchMode::Home && products.ActiveProduct() &&
+             !products.IsDefaultProductActive() && !Product().GetOwnProfile())
+        m_services.notices.ShowBalloon(ID_PRODUCT_OPTIONS,
+                                       {IDS_PRODUCT_WITHOUT_PROFILE, {}, EIcon::Information, BALLOON_TITLE_BY_ICON});
+}
+
+bool CMeasurement::BeginChangerRun() {
+    if (!m_dialogs.SetUpChanger())
+        return false;
+    if (!Product().GetFlag(ESetting::AutoStop)) {
+        m_services.questions.Tell({IDS_CHANGER_NEEDS_STOP_RULE});
+        return false;
+    }
+    EndRun();
+    ClearResults();
+    m_changerRun = LoadSampleChangerSettings(m_services.workplace.GetCurrentProfile(), m_services.settings);
+    MakeUniqueResultNames(*m_changerRun);
+    Q_EMIT RunChanged(true);
+    if (const TStatus stored = TSampleChangerSetup::SaveNextSeriesIndex(m_services.settings); !stored)
+        m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
+
+    // Every position gets a new document, so an empty one would only be in the way.
+    if (const CWyvDoc* active = m_spectra.Active()) {
+        const std::vector<CWyvDoc*> pair = m_spectra.CollectDocumentByNumber(active->GetDocumentNumber());
+        if (std::ranges::none_of(pair, &CWyvDoc::HasSpectrum))
+            for (CWyvDoc* document : pair)
+                document->DiscardAndClose();
+    }
+    return true;
+}
+
+void CMeasurement::BeginSeries(std::unique_ptr<TSamplesToMeasure> list, const TRunOptions& options) {
+    EndRun();
+    ClearResults();
+    m_series = std::move(list);
+    m_seriesOptions = options;
+    m_series->MakeUniqueFileNames(options);
+    m_isChangerMode = false;
+    Q_EMIT RunChanged(true);
+}
+
+// False when nothing is to be measured now. A series that the user ends here gets its report.
+bool CMeasurement::ChooseSample() {
+    const ENextSample choice = m_series->ChooseNextSample(
+        m_services.questions, [this](size_t& index) { return m_dialogs.ChooseNextSample(*m_series, index); });
+    if (choice == ENextSample::SeriesOver && Product().GetFlag(ESetting::ProcessAfterAcq) && !m_results.empty())
+        OpenReportDialog();
+    return choice == ENextSample::Chosen;
+}
+
+void CMeasurement::EndSeriesEarly() {
+    if (HasUnloggedResults())
+        OpenReportDialog();
+    EndRun();
+}
+
+void CMeasurement::EndRun() {
+    if (!m_changerRun && !m_series)
+        return;
+    ClearResults();
+    m_changerRun.reset();
+    m_series.reset();
+    Q_EMIT RunChanged(false);
+}
+
+void CMeasurement::ClearResults() {
+    if (m_hasUnseenResults && HasUnloggedResults())
+        OpenReportDialog();
+    m_results.clear();
+    m_hasUnseenResults = false;
+}
+
+void CMeasurement::SetAveragingCount(int32_t count) {
+    if (count == m_averaging.count)
+        return;
+    ClearResults();
+    m_averaging.count = count;
+    if (const TStatus stored = SaveAveragingSettings(m_services.settings, m_averaging); !stored)
+        m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
+}
+
+const TSampleChangerPosition* CMeasurement::GetCurrentChangerPosition() const {
+    return m_isChangerMode && m_changerRun ? m_changerRun->FirstOccupied() : nullptr;
+}
+
+std::optional<CMeasurement::TRunSample> CMeasurement::GetCurrentSample() const {
+    if (const TSampleChangerPosition* position = GetCurrentChangerPosition())
+        return TRunSample{position->name, position->comment, position->resultName, m_changerRun->Run};
+    if (const TSampleToMeasure* sample = m_series ? m_series->GetCurrentSample() : nullptr)
+        return TRunSample{sample->name, sample->comment, sample->resultFileName, m_seriesOptions};
+    return std::nullopt;
+}
+
+TAcquisitionPlan CMeasurement::MakePlan() const {
+    const TSampleChangerPosition* position = GetCurrentChangerPosition();
+    return {.usesChanger = m_isChangerMode,
+            .changerPosition = position ? std::optional(position->index) : std::nullopt,
+            .isLastPosition = !position || m_changerRun->CountOccupied() == 1,
+            .usesSpinner = m_isSpinnerMode};
+}
+
+// No document is touched before the instrument is known to be there, and to suit the product.
+void CMeasurement::StartAcquisitionInView() {
+    const bool wasChangerMode = m_isChangerMode;
+    if (!m_acquisition.Connect() || !CheckProduct())
+        return;
+    if (wasChangerMode && !m_isChangerMode)
+        return m_services.questions.Tell({IDS_CHANGER_IS_GONE});
+    if (CWyvDoc* document = ChooseDocument())
+        Acquire(*document);
+}
+
+static ETaskType TaskOf(const CWyvDoc& document) {
+    return document.GetTwin() ? TASK_BOTH : document.IsLight() ? TASK_LIGHT : TASK_MAIN;
+}
+
+// A single measurement takes the place of the last one.
+CWyvDoc* CMeasurement::ChooseDocument() {
+    CWyvDoc* active = m_spectra.Active();
+    if (!active || GetCurrentSample() ||
+        (active->HasSpectrum() && TaskOf(*active) != Product().GetEnum<ETaskType>(ESetting::TaskType)))
+        return m_spectra.New();
+    active->ResetForAcquisition();
+    return active;
+}
+
+void CMeasurement::Acquire(CWyvDoc& document, bool followsMainPass) {
+    if (const std::optional<TRunSample> sample = GetCurrentSample())
+        document.SetSampleIdentity(sample->name, sample->comment, sample->resultName);
+    m_sampleDocument = document.GetDocumentNumber();
+    TAcquisitionPlan plan = MakePlan();
+    plan.followsMainPass = followsMainPass;
+    m_acquisition.Start(document, plan);
+}
+
+void CMeasurement::ContinueDualRun(CWyvDoc& main, bool followsAtOnce) {
+    Q_EMIT SecondPassBegins();
+    if (CWyvDoc* light = main.GetTwin() ? main.GetTwin() : m_spectra.New(&main)) {
+        m_spectra.Activate(*light);
+        Acquire(*light, followsAtOnce);
+    }
+}
+
+// While a run's sample is current, the counts of an earlier sample must not pass for its own.
+bool CMeasurement::CanContinue() const {
+    const CWyvDoc* document = m_spectra.Active();
+    if (!document || !IsIdle() || !document->IsMeasurementPending())
+        return false;
+    const std::vector<CWyvDoc*> ofSample = m_spectra.CollectDocumentByNumber(m_sampleDocument);
+    return !GetCurrentSample() || std::ranges::count(ofSample, document) > 0;
+}
+
+void CMeasurement::OnContinueMeasurement() {
+    CWyvDoc* document = m_spectra.Active();
+    if (!document)
+        return;
+    const CStillOpen stillOpen(*document);
+    if (!m_acquisition.Connect() || !stillOpen)
+        return;
+    if (document->IsProgressComplete())
+        ContinueDualRun(*document, false);
+    else if (document->GetSpectrum().realTime > 0)
+        m_acquisition.Continue(*document, MakePlan());
+    else
+        Acquire(*document); // a light-element pass that has not begun
+}
+
+void CMeasurement::OnStopMeasurement() {
+    const CWyvDoc* measured = m_acquisition.Document();
+    const int number = measured ? measured->GetDocumentNumber() : 0;
+    m_acquisition.Stop();
+    if (CWyvDoc* document = m_spectra.Find(number))
+        m_spectra.Activate(*document);
+}

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "acquisition/Acquisition.h"
+#include "measurement/MeasurementDialogs.h"
+#include "reports/Averaging.h"
+#include "series/SampleChanger.h"
+
+#include <memory>
+
+// The analyst's measuring: what Start checks and which document it takes, the light-element pass, runs of the sample
+// changer, of a list and for an average, and what becomes of each finished measurement.
+//
+// A finished measurement is never lost. The instrument stops at once, but the rest waits until no dialog is open; a
+// document is closed only when it is saved or its result is kept, and no file of another measurement is replaced.
+class CMeasurement final : public QObject {
+    Q_OBJECT
+
+  public:
+    CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisition& acquisition, CMeasurementDialogs& dialogs);
+
+    // Nothing is measured, and no finished measurement waits for Proceed.
+    bool IsIdle() const { return m_acquisition.IsIdle() && !m_finished; }
+
+    void OnStartMeasurement();
+    // Of the active document.
+    bool CanContinue() const;
+    void OnContinueMeasurement();
+    void OnStopMeasurement();
+    // Ends the measurement as a whole one, as its stop rule does.
+    void OnMeasurementFinished() { m_acquisition.Finish(); }
+
+    bool IsWaitingForDialog() const { return m_finished.has_value(); }
+    // Deals with the finished measurement and goes on with its run, unless a dialog is open.
+    void Proceed();
+
+    // Both are switched off when the instrument lacks the equipment.
+    bool IsSampleChangerMode() const { return m_isChangerMode; }
+    void SetSampleChangerMode(bool on) { m_isChangerMode = on; }
+    bool IsSpinnerMode() const { return m_isSpinnerMode; }
+    void SetSpinnerMode(bool on) { m_isSpinnerMode = on; }
+
+    // The list takes the place of any run. OnStartMeasurement then asks for its first sample.
+    void BeginSeries(std::unique_ptr<TSamplesToMeasure> list, const TRunOptions& options);
+    // Before its last sample, as the user wants it. Results that are not logged are reported first.
+    void EndSeriesEarly();
+    // Null unless samples of a list remain.
+    const TSamplesToMeasure* RunningSeries() const {
+        return m_series && m_series->HasRemaining() ? m_series.get() : nullptr;
+    }
+    bool IsSeriesRunning() const { return RunningSeries() != nullptr; }
+
+    int32_t GetAveragingCount() const { return m_averaging.count; }
+    bool IsAveraging() const { return m_averaging.count > 1; }
+    // Another count begins a new average.
+    void SetAveragingCount(int32_t count);
+
+    // Of the run or average so far.
+    const CExarResultContainer& Results() const { return m_results; }
+    // Results of a run that the user has neither seen nor logged are reported first.
+    void ClearResults();
+
+    bool CanOpenReport() const;
+    // Of this document's result. Without one, of the run or average so far, else of the active document.
+    void OpenReportDialog(CWyvDoc* document = nullptr);
+
+  Q_SIGNALS:
+    // A run of the changer or of a list has begun, or has been dropped.
+    void RunChanged(bool exists);
+    void SecondPassBegins();
+
+  private:
+    // The sample of a run that is to be measured now.
+    struct TRunSample {
+        std::string name;
+        std::string comment;
+        std::string resultName;
+        TRunOptions options;
+    };
+
+    // Starting: Measurement.cpp.
+    const CProductSettings& Product() const;
+    bool CheckProduct();
+    void WarnOfOtherInstrument();
+    bool BeginChangerRun();
+    bool ChooseSample();
+    void EndRun();
+    void StartAcquisitionInView();
+    CWyvDoc* ChooseDocument();
+    void ContinueDualRun(CWyvDoc& main, bool followsAtOnce);
+    void Acquire(CWyvDoc& document, bool followsMainPass = false);
+    TAcquisitionPlan MakePlan() const;
+    const TSampleChangerPosition* GetCurrentChangerPosition() const;
+    std::optional<TRunSample> GetCurrentSample() const;
+
+    // Ending: MeasurementEnd.cpp.
+    void OnStopRuleReached(EStopKind kind);
+    void EndMainPass(CWyvDoc& document, bool goesOn);
+    void EndChangerPosition(CWyvDoc& document, bool goesOn);
+    void EndSeriesSample(CWyvDoc& document, bool goesOn);
+    void EndAveragedMeasurement(CWyvDoc& document);
+    void EndSingleMeasurement(CWyvDoc& document);
+    void KeepRunSample(CWyvDoc& document, const TRunSample& sample);
+    TStatus Process(CWyvDoc& document);
+    void AnnounceEndOfRun(int text);
+    TReportRun MakeReportRun(std::span<TExarResult> results) const;
+    bool HasUnloggedResults() const;
+
+    TServices& m_services;
+    COpenSpectra& m_spectra;
+    CAcquisition& m_acquisition;
+    CMeasurementDialogs& m_dialogs;
+
+    bool m_isChangerMode = false;
+    bool m_isSpinnerMode = false;
+    TAveragingSettings m_averaging;
+    // At most one of the two runs exists. It stays after its last sample, for the report, until the next start.
+    std::optional<TSampleChangerSetup> m_changerRun;
+    std::unique_ptr<TSamplesToMeasure> m_series;
+    TRunOptions m_seriesOptions;
+    int m_sampleDocument = 0; // the number of the one that the run's current sample was last measured into
+
+    CExarResultContainer m_results;
+    bool m_hasUnseenResults = false;
+    std::optional<TAcquisitionEnd> m_finished;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "measurement/MeasurementDialogs.h"
+
+class COpenSpectra;
+class CWaitingDlg;
+class QWidget;
+struct TReportSources;
+
+// The dialogs of measurements in the running program.
+class CMeasurementWindows final : public CMeasurementDialogs {
+  public:
+    CMeasurementWindows(QWidget& frame, const TReportSources& sources, COpenSpectra& spectra, const CWaitingDlg& wait)
+        : m_frame(frame), m_sources(sources), m_spectra(spectra), m_wait(wait) {}
+
+    bool IsDialogOpen() const override;
+    bool SetUpChanger() override;
+    ENextSample ChooseNextSample(const TSamplesToMeasure& list, size_t& index) override;
+    void ShowReport(const TReportRun& run, TSamplesToMeasure* series) override;
+    void LogResults(const TReportRun& run) override;
+
+  private:
+    QWidget& m_frame;
+    const TReportSources& m_sources;
+    COpenSpectra& m_spectra;
+    const CWaitingDlg& m_wait;
+};

@@ -1,0 +1,25 @@
+#include "resources/WyvRes.h"
+
+#include "measurement/Ids.h"
+
+// The beginning and the end of measurements and runs.
+static constexpr TTextResource TEXTS[] = {
+    {IDS_PRODUCT_OF_OTHER_INSTRUMENT, "The product was set up for the instrument %s, but %s is connected. The results "
+                                      "may be wrong."},
+    {IDS_PRODUCT_WITHOUT_PROFILE, "The product has no instrument profile of its own."},
+    {IDS_CHANGER_NEEDS_STOP_RULE, "The sample changer needs measurements that end by themselves.\nSwitch on the "
+                                  "automatic stop in the product's measurement settings."},
+    {IDS_CHANGER_IS_GONE, "The instrument that is connected now has no sample changer. Nothing was measured."},
+    {IDS_RUN_SETTING_NOT_SAVED, "A setting could not be stored.\n%s"},
+
+    {IDS_MEASUREMENT_FINISHED, "The measurement has ended"},
+    {IDS_LIVE_TIME_REACHED, "The live time is over."},
+    {IDS_REAL_TIME_REACHED, "The real time is over."},
+    {IDS_CHANNEL_COUNT_REACHED, "The highest channel has reached its count."},
+    {IDS_WINDOW_SUM_REACHED, "The energy window has reached its count."},
+    {IDS_CHANGER_RUN_FINISHED, "All samples in the changer have been measured."},
+    {IDS_NO_RESULT_FOR, "\"%s\" was measured, but has no result.\n%s"},
+    {IDS_NOTHING_TO_ANALYSE, "The spectrum holds no counts."},
+};
+
+const std::span<const TTextResource> MeasurementTexts = TEXTS;

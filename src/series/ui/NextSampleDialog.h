@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/ui/Dialog.h"
+#include "series/SamplesToMeasure.h"
+
+// Names the sample that is to be measured next, and lets the user step to another one that remains.
+class CChooseNextSampleToMeasureDialog : public CDialog {
+  public:
+    // `index` is the proposal, and the choice after OK.
+    CChooseNextSampleToMeasureDialog(QWidget* parent, const TSamplesToMeasure& list, size_t& index);
+
+    // Shows nothing when no sample remains.
+    ENextSample Run();
+
+  protected:
+    bool OnInitDialog() override;
+    void OnOK() override;
+
+  private:
+    void ShowNextCandidate(int step);
+
+    const TSamplesToMeasure& m_list;
+    size_t& m_index;
+    size_t m_shown;
+};
