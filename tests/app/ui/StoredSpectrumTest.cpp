@@ -38,8 +38,5 @@ TEST(StoredSpectrum, IsOpenedCalibratedQuantifiedAndReported) {
     });
     ASSERT_TRUE(program.Send(ID_ANALYSE_MARKED_ELEMENTS));
     ASSERT_TRUE(document->GetResult());
-    // The program does not answer COpenSpectra::ReportRequested yet. These two lines go when it does.
-    TExarResult result = *document->GetResult();
-    ShowReport(&program.Frame(), program.Modules().reportSources, program.Modules().spectra, {{&result, 1}});
     EXPECT_EQ(document->GetSampleName(), "Flange 12");
 }
