@@ -176,7 +176,8 @@ TInstrumentState CTestInstrument::State() const {
             .isSpinning = instrument.IsSpinning(),
             .isLightTask = instrument.IsLightTask(),
             .activeSlot = instrument.ActiveSlot(),
-            .slots = instrument.Slots()};
+            .slots = instrument.Slots(),
+            .drives = {instrument.Drives().begin(), instrument.Drives().end()}};
 }
 
 CTestInstrument::TTime CTestInstrument::Now() const {

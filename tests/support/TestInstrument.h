@@ -25,6 +25,7 @@ struct TInstrumentState {
     bool isLightTask;
     int activeSlot;
     std::vector<std::string> slots;
+    std::vector<int32_t> drives; // the stored position of each collimator
 };
 
 // The simulated instrument inside the test's process, to be given to the program as its port opener. Links.cmake:

@@ -44,6 +44,10 @@ static bool TellState(TCall& call) {
     call.output << "tube " << (state.IsOn() ? "on" : "off") << ", shutter "
                 << (state.IsShutterOpen() ? "open" : "closed") << ", set to " << state.SetVoltage() << " kV and "
                 << state.SetCurrent() << " µA, live time " << state.LiveTime() << " s\n";
+    const int collimator = call.instrument.Collimator();
+    call.output << (call.instrument.IsBeamOnSample() ? "beam" : "no beam") << " on the sample, collimator "
+                << collimator + 1 << " at drive position "
+                << call.instrument.Drives()[collimator % call.instrument.Drives().size()] << "\n";
     return true;
 }
 
@@ -139,7 +143,7 @@ struct TControl {
 };
 
 constexpr TControl CONTROLS[] = {
-    {"state", "", "tells the state of tube and shutter", TellState},
+    {"state", "", "tells the state of tube, shutter, beam, collimator and its drive", TellState},
     {"sample", "SAMPLE", "lays another sample on the instrument", PlaceSample},
     {"lid", "open|closed", "an open lid switches the tube off",
      [](TCall& c) {
@@ -154,6 +158,10 @@ constexpr TControl CONTROLS[] = {
     {"temperatures", "ready|unready", "what the instrument says of them",
      [](TCall& c) {
          return c.Set(&CInstrument::SetTemperaturesReady, c.Choice<bool>({{"ready", true}, {"unready", false}}));
+     }},
+    {"noise", "on|off", "whether the count rates that it reports scatter",
+     [](TCall& c) {
+         return c.Set(&CInstrument::SetNoise, c.Choice<bool>({{"on", true}, {"off", false}}));
      }},
     {"changer", "STATE", "a fault of the sample changer: 2, 3 or 4; 0 mends it",
      [](TCall& c) { return c.Set(&CInstrument::SetChangerFault, c.Next<int>()); }},

@@ -15,6 +15,8 @@ constexpr size_t PROFILE = 256;
 constexpr double HIGHEST_VOLTAGE = 50;   // kV
 constexpr double HIGHEST_CURRENT = 1000; // µA
 
+constexpr int FILTERING_CHANGER = 3; // the collimator system in which each filter has its own collimator
+
 constexpr double FILTER_TIME = 0.3;
 constexpr double SHUTTER_TIME = 0.1;
 constexpr double CHANGER_TIME = 0.8;
@@ -37,6 +39,8 @@ CInstrument::CInstrument(const TModel& model, const CProfile& profile)
     // The widest collimator, which comes last.
     while (m_profile.Has("c" + std::to_string(m_collimator.position + 1) + "\\holeDiam"))
         ++m_collimator.position;
+    if (m_profile.Int("\\clmSys") == FILTERING_CHANGER)
+        m_filter = m_collimator;
     for (const char* sample : {"steel", "brass", "gold", "silver", "iron", "steel", "brass", "gold"})
         m_samples.push_back(ParseSample(sample));
     m_acquisition.SetSample(m_samples.front());
@@ -116,6 +120,8 @@ bool CInstrument::SetPosition(uint8_t parameter) {
     constexpr uint8_t FIRST_FILTER = 129;
     if (parameter != RAISE_DISK && parameter >= FIRST_FILTER) {
         Move(m_filter, parameter - FIRST_FILTER, FILTER_TIME, m_stuck == EPart::Filter);
+        if (m_profile.Int("\\clmSys") == FILTERING_CHANGER)
+            m_collimator = m_filter;
         Aim();
         return true;
     }
@@ -242,7 +248,7 @@ uint8_t CInstrument::StatusByte(uint8_t index) const {
 int32_t CInstrument::CountRate(double rate) {
     if (!m_acquisition.IsOn())
         return 0;
-    return std::max<int32_t>(1, std::normal_distribution(rate, std::sqrt(rate) + 1e-9)(m_random));
+    return std::max<int32_t>(1, m_hasNoise ? std::normal_distribution(rate, std::sqrt(rate) + 1e-9)(m_random) : rate);
 }
 
 } // namespace simulator

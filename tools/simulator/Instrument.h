@@ -31,6 +31,7 @@ class CInstrument {
     void RaiseCounts(uint32_t value) { m_acquisition.RaiseCounts(value); }
     void SetDrift(double gain, double offset) { m_acquisition.SetDrift(gain, offset); }
     void SetTemperaturesReady(bool areReady) { m_areTemperaturesReady = areReady; }
+    void SetNoise(bool hasNoise) { m_hasNoise = hasNoise; } // of the count rates that it reports
     // The part stays where it is and, once it is sent somewhere, never reports to be in place.
     void SetStuck(EPart part) { m_stuck = part; }
     // Tube, counts, times and the active slot are lost, and the shutter falls shut. Memory and settings stay.
@@ -43,6 +44,8 @@ class CInstrument {
     const CAcquisition& Acquisition() const { return m_acquisition; }
     int Filter() const { return m_filter.position; } // from 0, like the collimator
     int Collimator() const { return m_collimator.position; }
+    const std::array<int32_t, 8>& Drives() const { return m_drives; } // the stored position of each collimator
+    bool IsBeamOnSample() const { return m_acquisition.IsOn() && m_acquisition.IsShutterOpen(); }
     int ChangerPosition() const { return m_changer.position; } // from 1
     bool IsSpinning() const { return m_spinner.position != 0; }
     bool IsLightTask() const { return m_isLightTask; }
@@ -111,6 +114,7 @@ class CInstrument {
     bool m_isLightTask = false;
     bool m_isLidOpen = false;
     bool m_areTemperaturesReady = true;
+    bool m_hasNoise = true;
     int m_battery = 100;
     int m_changerFault = 0;
     bool m_isSpinnerFaulty = false;

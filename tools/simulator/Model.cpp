@@ -9,6 +9,8 @@ constexpr TModel MODELS[] = {
     {"desktop", "desktop analyser with sample changer", "SIMULATOR ADC 2", 4, false, false, true},
     {"handheld", "handheld analyser with battery", "SIMULATOR ADC 2 TX 3", 2, false, true, false},
     {"old", "desktop analyser of the first generation", "SIMULATOR ADC 1", 0, true, false, false},
+    {"camera", "desktop analyser with sample camera and a filter in each collimator", "SIMULATOR ADC 2", 4, false,
+     false, true, true},
 };
 
 std::span<const TModel> Models() {
@@ -51,6 +53,13 @@ constexpr TProfileItem WITH_CHANGER[] = {
     {"c2\\holeDiam", 3.0}, {"c2\\spotDiam", 3.0},
     {"c3\\holeDiam", 4.0}, {"c3\\spotDiam", 4.0},
 };
+
+constexpr TProfileItem WITH_CAMERA[] = {
+    {"\\camera", true}, {"cam\\pcAccess", YES}, {"cam\\viewDiam", 30.0},
+    {"\\clmSys", 3},
+    {"f2\\descr", ""}, {"f2\\maAt", 13}, {"f2\\maTh", 800.0},
+    {"f3\\descr", ""}, {"f3\\maAt", 13}, {"f3\\maTh", 800.0},
+};
 // clang-format on
 
 constexpr TProfileItem WITHOUT_CHANGER[] = {{"\\clmSys", 1}, {"c0\\holeDiam", 4.0}, {"c0\\spotDiam", 4.0}};
@@ -63,6 +72,8 @@ CProfile MakeProfile(const TModel& model) {
     };
     add(COMMON);
     add(model.hasChanger ? std::span<const TProfileItem>(WITH_CHANGER) : WITHOUT_CHANGER);
+    if (model.hasCamera)
+        add(WITH_CAMERA);
     profile.Set("\\model", (std::string("Simulated ") + model.name).c_str());
     profile.Set("\\serial", (std::string("SIM-") + model.name).c_str());
     profile.Set("\\lid", model.hasLidBit ? NO : YES);

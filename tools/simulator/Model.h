@@ -16,6 +16,7 @@ struct TModel {
     bool isFirstGeneration;     // knows the oldest commands only, and one short settings block
     bool hasLidBit;             // an open lid has a status bit of its own
     bool hasChanger;            // with spinner, shutter and a choice of collimators
+    bool hasCamera = false;     // and filters that share one changer with the collimators
 };
 
 std::span<const TModel> Models();
