@@ -76,7 +76,7 @@ void CDeviceManager::FinishInitialization() {
     Q_EMIT InitializationFinished();
 }
 
-void CDeviceManager::ReleaseDevices() {
+void CDeviceManager::SwitchOff() {
     if (m_thread.joinable())
         m_thread.join();
     const TCreated last =
@@ -84,6 +84,12 @@ void CDeviceManager::ReleaseDevices() {
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
     if ((last.device && !last.device->StopDeviceThread()) || last.mayTubeBeOn)
+        m_mustWarn = true;
+}
+
+void CDeviceManager::ReleaseDevices() {
+    SwitchOff();
+    if (std::exchange(m_mustWarn, false))
         ShowError(EDeviceError::TubeMayBeOn);
 }
 

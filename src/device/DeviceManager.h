@@ -30,6 +30,8 @@ class CDeviceManager final : public QObject, private CDeviceListener {
 
     // Before the program ends, while it can still show a message: ends the device and warns when X-rays may be on.
     void ReleaseDevices();
+    // The first half of it, which never waits for the user. ReleaseDevices gives the warning later.
+    void SwitchOff();
 
     // Null while there is none, as during an initialisation. One that was replaced answers requests with NoThread.
     std::shared_ptr<CThreadDevice> GetDevice() const { return m_device; }
@@ -76,6 +78,7 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     int m_nextIndex = 0;
     bool m_isInitializing = false;
     bool m_isWaiting = false;
+    bool m_mustWarn = false;
     std::set<EDeviceError> m_errorsOnScreen;
 
     TCreated m_created; // the thread's until it is joined

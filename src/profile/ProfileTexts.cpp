@@ -302,3 +302,7 @@ std::string FormatInstrumentSummary(const THardwareProfile& profile) {
     };
     return JoinLines(lines);
 }
+
+std::string GetInstrumentDescription(const THardwareProfile& profile, bool home) {
+    return home ? FormatProfileDescription(profile, true) : FormatInstrumentSummary(profile);
+}

@@ -41,3 +41,5 @@ std::string FormatProfilePeriphery(const THardwareProfile& profile);
 std::string FormatProfileDescription(const THardwareProfile& profile, bool longForm);
 // What a user needs to know of it, one line for each part.
 std::string FormatInstrumentSummary(const THardwareProfile& profile);
+// The summary; in the maker's launch mode the whole description.
+std::string GetInstrumentDescription(const THardwareProfile& profile, bool home);

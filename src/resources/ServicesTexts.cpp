@@ -7,7 +7,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PASSWORD_EMPTY, "Type a password, or clear the box to leave this function open to everybody."},
     {IDS_PASSWORD_NOT_CONFIRMED, "The two passwords differ. Capital and small letters count."},
     {IDS_ASK_MASTER_PASSWORD, "Changing the passwords needs the master password."},
-    {IDS_ASK_LAUNCH_PASSWORD, "Starting the program needs a password."},
+    {IDS_ASK_LAUNCH_PASSWORD, "Starting Wyv needs a password."},
     {IDS_ASK_PRODUCT_PASSWORD, "Changing products and their settings needs a password."},
     {IDS_ASK_XRAY_DATABASE_PASSWORD, "Changing the reference database needs a password."},
     {IDS_ASK_CALIBRATION_PASSWORD, "Calibrating needs a password."},

@@ -114,6 +114,16 @@ TEST_F(CDeviceManagerTest, ARestartOrTheEndSwitchesOffOrWarns) {
     }
 }
 
+TEST_F(CDeviceManagerTest, TheWarningAtTheEndCanWaitUntilAllIsSaved) {
+    SwitchOn();
+    m_instrument.Control("spoil lost all 04");
+    m_manager.SwitchOff();
+    m_manager.SwitchOff();
+    EXPECT_TRUE(Told().empty());
+    m_manager.ReleaseDevices();
+    EXPECT_EQ(Told(), WARNING);
+}
+
 TEST_F(CDeviceManagerTest, AnInstrumentThatIsSwitchedOnLaterBringsItsProfileBeforeTheAnswer) {
     m_instrument.Control("power off");
     m_manager.StartDevice();

@@ -77,6 +77,7 @@ void CWyvApp::CreateMainFrame() {
     // Not only in the destructor: a message about the tube or a product must still wait for the user.
     connect(m_frame.get(), &CMainFrame::Closed, this, [this] {
         ExitInstance();
+        WarnOfXrays();
         Q_EMIT Ended();
     });
     m_modules->spectra.Modes().ShowStatus();
@@ -117,7 +118,7 @@ void CWyvApp::EndWithoutQuestions() {
     if (std::exchange(m_state, EState::Ending) == EState::Ending || !m_modules)
         return;
     m_modules->acquisition.ShutDown();
-    m_modules->devices.ReleaseDevices();
+    m_modules->devices.SwitchOff();
     if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra); !saved)
         std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;
 }
@@ -127,13 +128,18 @@ void CWyvApp::ExitInstance() {
     if (!std::exchange(m_savesAtExit, false))
         return;
     TServices& services = Services();
-    m_modules->devices.ReleaseDevices();
+    m_modules->devices.SwitchOff();
     services.products.Close();
     const TTempFilesSettings tempFiles = LoadTempFilesSettings(services.settings);
     DeleteTempFiles(tempFiles);
     (void)SaveTempFilesSettings(services.settings, tempFiles);
     (void)SaveElementSelection(services.settings, services.elementSelection);
     DeleteScheduledFiles(services.settings);
+}
+
+void CWyvApp::WarnOfXrays() {
+    if (m_modules)
+        m_modules->devices.ReleaseDevices();
 }
 
 std::optional<std::filesystem::path> CWyvApp::ChooseDatabase(const std::string& product,

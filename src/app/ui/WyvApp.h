@@ -36,8 +36,12 @@ class CWyvApp final : public QObject, private CNotices {
     void HandOver(const std::vector<std::filesystem::path>& files);
 
     // The system ends the program: switches the tube off and writes copies of the unsaved spectra. It may be called
-    // within any dialog or wait, so the rest is saved only by the destructor, when those are gone.
+    // within any dialog or wait, so the two steps below follow only when those are gone.
     void EndWithoutQuestions();
+    // The last two steps, which closing the main window runs by itself. The first switches the instrument off and saves
+    // products and settings; the second tells the user when the tube could not be switched off.
+    void ExitInstance();
+    void WarnOfXrays();
 
     TServices& Services() { return m_objects.services; }
     // These two exist once Start has succeeded.
@@ -61,7 +65,6 @@ class CWyvApp final : public QObject, private CNotices {
     void CreateMainFrame();
     void OpenFirstDocuments();
     void OpenWaitingFiles();
-    void ExitInstance();
 
     TStartup m_startup;
     EState m_state = EState::Starting;

@@ -10,5 +10,5 @@ static constexpr int TAB_UNITS = 33; // with tabs of so many dialog units the va
 CHardwareProfileDialog::CHardwareProfileDialog(QWidget* parent, const THardwareProfile& profile, bool home)
     : CDialog(home ? IDD_INSTRUMENT_DESCRIPTION : IDD_INSTRUMENT_SUMMARY, parent) {
     Control<QPlainTextEdit>(IDC_INSTRUMENT_TEXT)->setTabStopDistance(TAB_UNITS * DialogUnit(*this).width());
-    SetText(IDC_INSTRUMENT_TEXT, home ? FormatProfileDescription(profile, true) : FormatInstrumentSummary(profile));
+    SetText(IDC_INSTRUMENT_TEXT, GetInstrumentDescription(profile, home));
 }

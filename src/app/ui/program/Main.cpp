@@ -10,9 +10,22 @@
 #include "services/ui/PasswordDialogs.h"
 
 #include <QApplication>
+#include <QTimer>
 
 #include <clocale>
 #include <iostream>
+
+// Between exit and the next exec no message waits for an answer. So nothing holds up the saving, and the one warning
+// that must be seen stays until it is read or the system's patience ends.
+static int FinishRequestedEnd(CWyvApp& wyv) {
+    QApplication::exit();
+    wyv.ExitInstance();
+    QTimer::singleShot(0, &wyv, [&wyv] {
+        wyv.WarnOfXrays();
+        QApplication::exit();
+    });
+    return QApplication::exec();
+}
 
 static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
     InstallEmergencyStop();
@@ -22,19 +35,19 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
 
     QObject::connect(&instance, &CSingleInstance::StartedAgain, &wyv, [&] { wyv.HandOver(instance.TakeFiles()); });
     QObject::connect(&wyv, &CWyvApp::Ended, [] { QApplication::exit(); });
-    // After exit, open dialogs are cancelled and no message waits for an answer.
     bool isEndRequested = false;
     QObject::connect(&endRequests, &CEndRequests::EndRequested, &wyv, [&] {
         isEndRequested = true;
-        QApplication::exit();
+        QApplication::exit(); // it cancels the open dialogs too
         wyv.EndWithoutQuestions();
     });
 
-    if (!wyv.Start())
-        return isEndRequested ? EXIT_SUCCESS : EXIT_FAILURE;
-    QApplication::exec();
-    QApplication::exit(); // exec has allowed waiting again
-    return EXIT_SUCCESS;
+    const bool hasStarted = wyv.Start();
+    if (hasStarted)
+        QApplication::exec();
+    if (isEndRequested)
+        return FinishRequestedEnd(wyv);
+    return hasStarted ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 // The options are those of TCommandLine.
