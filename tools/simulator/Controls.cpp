@@ -43,7 +43,7 @@ static bool TellState(TCall& call) {
     const CAcquisition& state = call.instrument.Acquisition();
     call.output << "tube " << (state.IsOn() ? "on" : "off") << ", shutter "
                 << (state.IsShutterOpen() ? "open" : "closed") << ", set to " << state.SetVoltage() << " kV and "
-                << state.SetCurrent() << " µA, live time " << state.LiveTime() << " s\n";
+                << state.SetCurrent() << " µA, live time " << state.LiveTime() << " s, ";
     const int collimator = call.instrument.Collimator();
     call.output << (call.instrument.IsBeamOnSample() ? "beam" : "no beam") << " on the sample, collimator "
                 << collimator + 1 << " at drive position "
