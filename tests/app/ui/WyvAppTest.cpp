@@ -127,18 +127,22 @@ TEST_F(WyvAppTest, ACancelledExitDestroysNothingAndTheSplitterSurvivesARealOne) 
     EXPECT_EQ(program.State(ID_COMPARE_LEGEND).checked, true);
 }
 
-TEST_F(WyvAppTest, AnEndBySignalReleasesTheInstrumentAndKeepsSpectraAndProductsWithoutAQuestion) {
-    ASSERT_TRUE(program.Start({MakeFile("a.wyv")}));
-    program.Modules().spectra.Active()->SetComment("unsaved");
+TEST_F(WyvAppTest, AnEndBySignalSwitchesTheTubeOffAndKeepsSpectraAndProductsWithoutAQuestion) {
+    ASSERT_TRUE(program.Start());
+    ASSERT_TRUE(program.Send(ID_MEASURE_START));
+    ASSERT_TRUE(program.RunUntil([&] { return program.Modules().spectra.Active()->GetSpectrum().liveTime > 10; }));
+    program.Idle();
+    EXPECT_TRUE(program.Frame().windowTitle().contains(u"% - "));
+    ASSERT_TRUE(program.Instrument().IsTubeOn());
     program.Services().products.Registry().ActiveProduct()->SetMeasurementUnit("ppm");
 
     program.App().EndWithoutQuestions();
-    EXPECT_FALSE(program.Instrument().IsPortOpen());
+    EXPECT_FALSE(program.Instrument().IsTubeOn());
     const std::vector<fs::path> copies = ListFiles(DataRoot(), "*.wyv");
     ASSERT_EQ(copies.size(), 1u);
 
     ASSERT_TRUE(program.Start({copies[0]}));
-    EXPECT_EQ(program.Modules().spectra.Active()->GetComment(), "unsaved");
+    EXPECT_GT(program.Modules().spectra.Active()->GetSpectrum().liveTime, 10);
     EXPECT_EQ(program.Services().products.Registry().ActiveProduct()->GetMeasurementUnit(), "ppm");
     EXPECT_TRUE(program.Questions().told.empty());
 }
