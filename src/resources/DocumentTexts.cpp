@@ -44,7 +44,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_MORE_COLOURS, "More colours..."},
     {IDS_SPECTRUM_COLUMN, "Spectrum"},
     {IDS_FACTOR_COLUMN, "Factor"},
-    {IDS_FACTOR_IS_NO_NUMBER, "The factor must be a number, like 2 or -0.5."},
+    {IDS_NOT_A_NUMBER, "Enter a number, like 2 or 0.5."},
     {IDS_COMPARE_NAME_MISSING, "The name needs at least one letter or digit."},
     {IDS_LIVE_TIME_MISSING, "These spectra have no live time: %s.\nThey are scaled by the product's preset live time."},
     {IDS_REAL_TIME_MISSING, "These spectra have no real time: %s.\nThey are scaled by the product's preset real time."},

@@ -94,7 +94,7 @@ void CComparePropsDlg::OnFactorEdited(QTreeWidgetItem& item) {
     const auto editAgain = [this, row = &item] {
         if (!std::exchange(m_factorRefused, false))
             return;
-        Application().Questions().Tell({IDS_FACTOR_IS_NO_NUMBER});
+        Application().Questions().Tell({IDS_NOT_A_NUMBER});
         m_factorField->Edit(*row, FACTOR_COLUMN);
     };
     QMetaObject::invokeMethod(this, editAgain, Qt::QueuedConnection);

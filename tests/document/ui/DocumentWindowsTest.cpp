@@ -132,7 +132,7 @@ TEST_F(DocumentWindows, CombinationIsMadeEditedAndSaved) {
         EnterFactor(dialog, 1, "2x");
         Click(dialog, IDOK);
         QCoreApplication::processEvents();
-        EXPECT_EQ(questions.told.at(0), IDS_FACTOR_IS_NO_NUMBER);
+        EXPECT_EQ(questions.told.at(0), IDS_NOT_A_NUMBER);
         QLineEdit* again = dialog.Control(IDC_COMPARE_FACTORS)->findChildren<QLineEdit*>().back();
         EXPECT_TRUE(again->isVisible() && again->text() == u"0");
         QTest::keyClicks(again, QStringLiteral("-2"));
