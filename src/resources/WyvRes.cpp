@@ -16,6 +16,7 @@ const CResourceLibrary& WyvRes() {
                  PeriodicTexts,
                  DeviceTexts,
                  DocumentTexts,
+                 MethodTexts,
                  ProductTexts,
                  ProfileTexts,
                  RegressionTexts,
@@ -33,6 +34,7 @@ const CResourceLibrary& WyvRes() {
                  AppDialogs,
                  ChangerDialogs,
                  CommonDialogs,
+                 MethodDialogs,
                  PeriodicDialogs,
                  DocumentDialogs,
                  ProductDialogs,
@@ -45,6 +47,7 @@ const CResourceLibrary& WyvRes() {
                  AppPictures,
                  CommandPictures,
                  CommonPictures,
+                 MethodPictures,
                  ViewPictures,
              })
             result.AddPictures(pictures);

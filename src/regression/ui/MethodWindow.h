@@ -12,5 +12,5 @@ struct TMethodWindowResult {
 
 // Lets the user edit and solve the current method of the active product, which must have one. A new method begins with
 // one term for each analyte. A new name stays even after Cancel, and another method may be current afterwards. The
-// active product stays the same. The caller saves it and emits the signals of CChanges.
+// active product stays, unless its database is lost in the periodic table. The caller emits the signals of CChanges.
 TMethodWindowResult ShowMethodWindow(QWidget* parent, const TServices& services, CMethodSolver& solver, bool isNew);
