@@ -35,8 +35,8 @@ struct TMethodAbilities {
 };
 
 // Edits the current method of the active product, on a copy. Solve, SwitchMethod and Accept store the copy; until then
-// the product keeps the method with its fit and its intensities, whatever the edits have done to those of the copy. Only
-// a new name and changed reference data reach the product at once.
+// the product keeps the method with its fit and its intensities, whatever the edits have done to those of the copy.
+// Only a new name and changed reference data reach the product at once.
 class CMethodEditor {
   public:
     // A product must be active, and have a current method. A new method begins with one term for each analyte.
@@ -47,7 +47,7 @@ class CMethodEditor {
     TMethodAbilities Abilities() const;
 
     // These three need the typed texts to be committed.
-    bool Solve(); // true when a new fit was made
+    bool Solve();                               // true when a new fit was made
     void SwitchMethod(const std::string& name); // the former one stays when the other's database cannot be opened
     void Accept();                              // also fits a method that is not calibrated, if that needs no question
     void Cancel();

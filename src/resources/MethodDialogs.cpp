@@ -16,22 +16,27 @@ static CPart EnergyWindow(int id, int from, int minimum, int to, int maximum, in
 }
 
 static CPart WholeMethod() {
-    return Grid{
-        {"&Method:", ComboBox{IDC_METHOD_NAME}.Editable().Chars(24)
-             .Help("Choose another method, which stores this one, or type a new name."),
-         CheckBox{IDC_METHOD_NORMALIZE, "&Normalise results to"}
-             .Help("Scales the concentrations of each analysis so that they add up to this total."),
-         Row{Edit{IDC_METHOD_TOTAL}.Chars(9), Label{IDC_METHOD_TOTAL_UNIT}.Chars(8), Stretch{}}},
-        {Label{IDC_METHOD_DATABASE_LABEL, "&Database:"},
-         Row{ComboBox{IDC_METHOD_DATABASE}.Chars(36)
-                 .Help("The physical data with which intensities are computed. The list has the recent ones."),
-             Button{IDC_METHOD_BROWSE, "&Browse..."}.Help("Chooses another reference database."),
-             Button{IDC_METHOD_PERIODIC_TABLE, "&Periodic table..."}
-                 .Help("Shows the data of the elements. Any change there discards all fits of the product."),
-             Gap{}},
-         CheckBox{IDC_METHOD_USE_FPA, "Base model on &FPA results"}
-             .Help("The inputs are the concentrations found by fundamental parameters, instead of intensities."),
-         Row{ComboBox{IDC_METHOD_FPA_MODE}.Chars(32).Help("The elements that this analysis looks for."), Stretch{}}}};
+    return Row{
+        Form{{"&Method:", ComboBox{IDC_METHOD_NAME}.Editable().Chars(24)
+                  .Help("Choose another method, which stores this one, or type a new name.")},
+             {Label{IDC_METHOD_DATABASE_LABEL, "&Database:"}, Row{
+                  ComboBox{IDC_METHOD_DATABASE}.Chars(44)
+                      .Help("The physical data with which intensities are computed. The list has the recent ones."),
+                  Button{IDC_METHOD_BROWSE, "&Browse..."}.Help("Chooses another reference database."),
+                  Button{IDC_METHOD_PERIODIC_TABLE, "&Periodic table..."}
+                      .Help("Shows the data of the elements. Any change there discards all fits of the product.")}}}
+            .FixedWidth(),
+        Gap{},
+        Grid{{CheckBox{IDC_METHOD_NORMALIZE, "&Normalise results to"}
+                  .Help("Scales the concentrations of each analysis so that they add up to this total."),
+              Row{Edit{IDC_METHOD_TOTAL}.Chars(9), Label{IDC_METHOD_TOTAL_UNIT}.Chars(8)}},
+             {CheckBox{IDC_METHOD_USE_FPA, "Base model on &FPA results"}
+                  .Help("The inputs are the concentrations found by fundamental parameters, instead of intensities."),
+              Stack{IDC_METHOD_FPA_PAGES, {
+                  Label{" "},
+                  ComboBox{IDC_METHOD_FPA_MODE}.Chars(30).Help("The elements that this analysis looks for.")}}.Fixed()}}
+            .FixedWidth(),
+        Stretch{}};
 }
 
 static CPart Elements() {
@@ -49,14 +54,14 @@ static CPart ElementSettings() {
         Group{IDC_METHOD_INPUT_GROUP, "Input from %s", Column{
             Form{{"Int&ensity:", Row{
                       ComboBox{IDC_METHOD_INTENSITY}.Chars(22).Help("What is taken from the spectrum for this element."),
+                      ComboBox{IDC_METHOD_FPA_INTENSITY}.Chars(22).Disabled().Hidden(),
                       EnergyWindow(IDC_METHOD_INTENSITY_WINDOW, IDC_METHOD_INTENSITY_FROM, IDC_METHOD_INTENSITY_MIN,
                                    IDC_METHOD_INTENSITY_TO, IDC_METHOD_INTENSITY_MAX, IDC_METHOD_INTENSITY_UNIT)}},
-                 {"Intensity:", ComboBox{IDC_METHOD_FPA_INTENSITY}.Chars(22).Disabled().Hidden()},
                  {"Di&vided by:", Row{
                       ComboBox{IDC_METHOD_NORM}.Chars(22).Help("What the intensity is divided by."),
+                      ComboBox{IDC_METHOD_FPA_NORM}.Chars(22).Disabled().Hidden(),
                       EnergyWindow(IDC_METHOD_NORM_WINDOW, IDC_METHOD_NORM_FROM, IDC_METHOD_NORM_MIN,
-                                   IDC_METHOD_NORM_TO, IDC_METHOD_NORM_MAX, IDC_METHOD_NORM_UNIT)}},
-                 {"Divided by:", ComboBox{IDC_METHOD_FPA_NORM}.Chars(22).Disabled().Hidden()}},
+                                   IDC_METHOD_NORM_TO, IDC_METHOD_NORM_MAX, IDC_METHOD_NORM_UNIT)}}},
             CheckBox{IDC_METHOD_USE_AC, "Correct by the &reference sample (AC)"}
                 .Help("Lets the accuracy control make up for changes of the instrument since the calibration.")}},
         Group{IDC_METHOD_REGRESSION_GROUP, "Regression for %s", Column{
@@ -71,29 +76,30 @@ static CPart ElementSettings() {
         Stretch{},
         Row{Button{IDC_METHOD_SOLVE, "&Solve"}.Help("Stores the settings and fits all analytes."),
             Button{IDC_METHOD_LAYOUT, "Show &coefficients"}.Help("Shows or hides the grid of terms."),
-            Stretch{}}};
+            Stretch{}}}.FixedWidth();
 }
 
 static CPart Accuracy() {
     return Group{IDC_METHOD_ACCURACY_GROUP, "Accuracy", Row{
-        Column{Place{IDC_METHOD_PLOT}.Fixed()
-                   .Help("Certified concentrations to the right, calculated ones upwards. Click a point to leave its "
-                         "sample out; double-click beside the points for a large plot."),
-               Stretch{}},
+        Place{IDC_METHOD_PLOT}.Grow()
+            .Help("Certified concentrations to the right, calculated ones upwards. Click a point to leave its sample "
+                  "out; double-click beside the points for a large plot."),
+        Gap{},
         Column{
             Stack{IDC_METHOD_RESULT_PAGES, {
                 Column{Note{IDC_METHOD_NO_RESULT}.Chars(30), Stretch{}},
                 Column{
                     Grid{{Label{IDC_METHOD_ANALYTE_LINE}.Bold().Span(2)},
-                         {Label{IDC_METHOD_RESIDUAL_LABEL, "Residual:"}, Label{IDC_METHOD_RESIDUAL}.Chars(13)
+                         {Label{IDC_METHOD_RESIDUAL_LABEL, "Residual:"}, Label{IDC_METHOD_RESIDUAL}.Chars(12)
                               .Help("The root mean square of calculated less certified concentrations.")},
-                         {Label{IDC_METHOD_ERROR_RMS_LABEL, "Certified errors:"}, Label{IDC_METHOD_ERROR_RMS}.Chars(13)
+                         {Label{IDC_METHOD_ERROR_RMS_LABEL, "Certified errors:"}, Label{IDC_METHOD_ERROR_RMS}.Chars(12)
                               .Help("The root mean square of the errors in the certificates.")},
                          {Label{IDC_METHOD_COMBINED_ERROR_LABEL, "Combined error:"},
-                          Label{IDC_METHOD_COMBINED_ERROR}.Chars(13).Help("Both together: the width of the inner band.")},
+                          Label{IDC_METHOD_COMBINED_ERROR}.Chars(12).Help("Both together: the width of the inner band.")},
+                         {Label{" "}},
                          {Label{IDC_METHOD_OVERALL_LABEL, "Residuals of all analytes"}.Bold().Span(2)},
-                         {"Root mean square:", Label{IDC_METHOD_OVERALL_RESIDUAL}.Chars(13)},
-                         {Label{IDC_METHOD_WORST_LINE}.Chars(19), Label{IDC_METHOD_WORST_RESIDUAL}.Chars(13)}},
+                         {"Root mean square:", Label{IDC_METHOD_OVERALL_RESIDUAL}.Chars(12)},
+                         {Label{IDC_METHOD_WORST_LINE}.Chars(18), Label{IDC_METHOD_WORST_RESIDUAL}.Chars(12)}},
                     Stretch{}}}},
             Stack{IDC_METHOD_INCLUSION_PAGES, {
                 Label{" "},
@@ -102,7 +108,7 @@ static CPart Accuracy() {
                            .Chars(30)},
                 Column{Stretch{},
                        Note{IDC_METHOD_SAMPLES_EXCLUDED, "The grey samples are left out for this analyte."}.Chars(30),
-                       Row{Button{IDC_METHOD_USE_ALL_SAMPLES, "Use a&ll samples"}, Stretch{}}}}}}}};
+                       Row{Button{IDC_METHOD_USE_ALL_SAMPLES, "Use a&ll samples"}, Stretch{}}}}}}.FixedWidth()}};
 }
 
 static const TDialogResource DIALOGS[] = {
@@ -112,11 +118,11 @@ static const TDialogResource DIALOGS[] = {
         Row{Elements(), ElementSettings(), Accuracy()},
         Column{
             Row{Label{IDC_METHOD_TERMS_TITLE, "Terms of %s"}.Bold().Chars(24),
-                Label{IDC_METHOD_TERMS_HINT, "A cell is its row times its column. A term that stands twice has half of "
-                                             "its coefficient in each cell."},
+                Label{IDC_METHOD_TERMS_HINT, "A term that stands in two cells has half of its coefficient in each."}
+                    .Chars(72),
                 Stretch{},
                 CheckBox{IDC_METHOD_SORT, "S&ort"}.PushLike().Icon(IDB_SORT_TERMS)},
-            Place{IDC_METHOD_TERM_GRID}.Lines(7)
+            Place{IDC_METHOD_TERM_GRID}.Lines(10)
                 .Help("The fitted terms or, before a fit, the allowed ones. Black boxes can be clicked.")}
             .Id(IDC_METHOD_TERMS_PART),
         Row{Picture{IDC_METHOD_LOGO, IDB_REGRESSION_LOGO}, Buttons{IDOK, IDCANCEL, IDHELP}}},

@@ -22,7 +22,6 @@ static constexpr double POINT_RADIUS = 2.5; // from the middle of a pixel to the
 
 CAccuracyControl::CAccuracyControl() {
     setMouseTracking(true);
-    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
 }
 
 void CAccuracyControl::SetAccuracyColours(const TDisplayColors& colors) {
@@ -38,7 +37,7 @@ void CAccuracyControl::SetData(TAccuracyData data) {
 }
 
 QSize CAccuracyControl::sizeHint() const {
-    static constexpr int LINES = 17;
+    static constexpr int LINES = 19;
     return QSize(LINES, LINES) * fontMetrics().height();
 }
 
@@ -151,8 +150,8 @@ bool CAccuracyControlDlg::OnInitDialog() {
     const int titleHeight = 2 * fontMetrics().height(); // the desktop has not yet made the frame
     const QSize extra(margins.left() + margins.right(),
                       sizeHint().height() - m_plot->sizeHint().height() + titleHeight);
-    const int side = std::max(LargePlotSide(area.width(), area.height(), extra.width(), extra.height()),
-                              m_plot->sizeHint().width());
+    const int side =
+        std::max(LargePlotSide(area.width(), area.height(), extra.width(), extra.height()), m_plot->sizeHint().width());
     m_plot->setFixedSize(side, side);
     move(area.center() - QRect(QPoint(), extra + QSize(side, side)).center());
     return true;

@@ -14,7 +14,7 @@
 namespace {
 
 // The pages of the stacks.
-enum EWindowPage { NO_WINDOW, WINDOW_FIELDS };
+enum EOptionalPage { BLANK, CONTROLS }; // the room is kept, so that nothing moves
 enum EResultPage { NO_RESULT, STATISTICS };
 enum EInclusionPage { NO_INCLUSION_NOTE, ALL_SAMPLES_USED, SAMPLES_EXCLUDED };
 
@@ -125,11 +125,12 @@ void CRegressionMethodDlg::UpdateControlStates() {
     Enable({IDC_METHOD_AUTO_TERMS}, can.chooseAutoTerms);
     Enable({IDC_METHOD_SOLVE}, can.solve);
 
-    Show({IDC_METHOD_FPA_MODE, IDC_METHOD_FPA_INTENSITY, IDC_METHOD_FPA_NORM}, usesFpa);
+    Show({IDC_METHOD_FPA_INTENSITY, IDC_METHOD_FPA_NORM}, usesFpa);
     Show({IDC_METHOD_INTENSITY, IDC_METHOD_NORM}, !usesFpa);
     Show({IDC_METHOD_USE_AC}, hasReference);
-    SetIndex(IDC_METHOD_INTENSITY_WINDOW, can.editIntensityWindow ? WINDOW_FIELDS : NO_WINDOW);
-    SetIndex(IDC_METHOD_NORM_WINDOW, can.editNormWindow ? WINDOW_FIELDS : NO_WINDOW);
+    SetIndex(IDC_METHOD_FPA_PAGES, usesFpa ? CONTROLS : BLANK);
+    SetIndex(IDC_METHOD_INTENSITY_WINDOW, can.editIntensityWindow ? CONTROLS : BLANK);
+    SetIndex(IDC_METHOD_NORM_WINDOW, can.editNormWindow ? CONTROLS : BLANK);
 }
 
 void CRegressionMethodDlg::ShowFit() {
