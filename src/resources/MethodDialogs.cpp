@@ -101,6 +101,7 @@ static CPart Accuracy() {
                          {"Root mean square:", Label{IDC_METHOD_OVERALL_RESIDUAL}.Chars(12)},
                          {Label{IDC_METHOD_WORST_LINE}.Chars(18), Label{IDC_METHOD_WORST_RESIDUAL}.Chars(12)}},
                     Stretch{}}}},
+            Stretch{},
             Stack{IDC_METHOD_INCLUSION_PAGES, {
                 Label{" "},
                 Column{Stretch{},
