@@ -124,7 +124,7 @@ static const TDialogResource DIALOGS[] = {
                 Stretch{},
                 CheckBox{IDC_METHOD_SORT, "S&ort"}.PushLike().Icon(IDB_SORT_TERMS)},
             Place{IDC_METHOD_TERM_GRID}.Lines(10)
-                .Help("The fitted terms or, before a fit, the allowed ones. Black boxes can be clicked.")}
+                .Help("The fitted terms or, before a fit, the allowed ones. Grey boxes cannot be clicked.")}
             .Id(IDC_METHOD_TERMS_PART),
         Row{Picture{IDC_METHOD_LOGO, IDB_REGRESSION_LOGO}, Buttons{IDOK, IDCANCEL, IDHELP}}},
      {.help = "regression-method", .style = Resizable | HelpButton}},
