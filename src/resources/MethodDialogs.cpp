@@ -70,12 +70,12 @@ static CPart ElementSettings() {
                  {"Ma&x. terms:", Edit{IDC_METHOD_MAX_TERMS}.Chars(4).Arrows(IDC_METHOD_MAX_TERMS_ARROWS)
                       .Help("How many terms the formula gets. Keep it well below the number of standard samples.")}},
             CheckBox{IDC_METHOD_AUTO_TERMS, "Choose terms a&utomatically"}
-                .Help("Allows all terms. Without it, tick the allowed ones among the coefficients."),
+                .Help("Allows all terms. Without it, tick the allowed ones in the term grid."),
             CheckBox{IDC_METHOD_WEIGHTING, "&Weight samples by their certified errors"}
                 .Help("Precise certificates count more. Every certified value of the product needs an error for this.")}},
         Stretch{},
         Row{Button{IDC_METHOD_SOLVE, "&Solve"}.Help("Stores the settings and fits all analytes."),
-            Button{IDC_METHOD_LAYOUT, "Show &coefficients"}.Help("Shows or hides the grid of terms."),
+            Button{IDC_METHOD_LAYOUT, "Show term &grid"}.Help("Shows or hides the terms with their coefficients."),
             Stretch{}}}.FixedWidth();
 }
 
@@ -122,7 +122,7 @@ static const TDialogResource DIALOGS[] = {
                 Label{IDC_METHOD_TERMS_HINT, "A term that stands in two cells has half of its coefficient in each."}
                     .Chars(72),
                 Stretch{},
-                CheckBox{IDC_METHOD_SORT, "S&ort"}.PushLike().Icon(IDB_SORT_TERMS)},
+                CheckBox{IDC_METHOD_SORT, "Sort"}.PushLike().Icon(IDB_SORT_TERMS)},
             Place{IDC_METHOD_TERM_GRID}.Lines(10)
                 .Help("The fitted terms or, before a fit, the allowed ones. Grey boxes cannot be clicked.")}
             .Id(IDC_METHOD_TERMS_PART),

@@ -20,8 +20,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_METHOD_NOT_CALIBRATED, "The method is not calibrated. Press Solve to fit it to the standard samples."},
     {IDS_METHOD_NO_ANALYTE_SELECTED, "The method is calibrated. Select an analyte to see its fit."},
     {IDS_METHOD_ANALYTE_NOT_FITTED, "The method is calibrated, but no term was fitted for this analyte."},
-    {IDS_METHOD_HIDE_TERMS, "Hide &coefficients"},
-    {IDS_METHOD_SHOW_TERMS, "Show &coefficients"},
+    {IDS_METHOD_HIDE_TERMS, "Hide term &grid"},
+    {IDS_METHOD_SHOW_TERMS, "Show term &grid"},
     {IDS_METHOD_SORT_TIP, "Puts the inputs with the largest coefficients first"},
 
     {IDS_METHOD_FPA_ALL_ELEMENTS, "Product's and automatic elements"},
