@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// How the window of a method writes numbers, units and paths.
+// How the windows of the calibration write numbers, units and paths.
 
 // With up to six decimals, as many as seven characters have room for. No digit before the point is ever cut.
 std::string FormatShortNumber(double value);

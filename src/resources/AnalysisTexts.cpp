@@ -21,7 +21,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SPECTRA_NOT_LINKED,
      "No element links the two spectra: the elements of one of them are missing from the result."},
     {IDS_PROCESSING_FAILED, "The spectrum could not be processed.\n%s"},
-    {IDS_STANDARD_INTENSITIES_FAILED, "The intensities of the standard sample \"%s\" could not be computed.\n%s"},
+    {IDS_STANDARD_INTENSITIES_FAILED, "The evaluation of the standard samples failed at \"%s\".\n%s"},
 
     // How a quantification ended, in the order of EFpaError. The first text is for unknown codes.
     {IDS_FPA_UNKNOWN_ERROR, "An unknown error occurred during the quantification."},

@@ -31,7 +31,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_COPIES_NOT_SAVED, "The program has to end, and not all unsaved spectra could be written: %s"},
 
     // Commands.
-    {IDS_OPEN_SPECTRA_FILTER, "Spectra (*.wyv, *.wyl)|*.wyv;*.wyl|All files|*.*||"},
     {IDS_DATA_FOLDER_NOT_OPENED, "The data folder cannot be shown:\n%s\n\n%s"},
     {IDS_EXTERNAL_PROGRAM, "Kez"}, // beside this program
     {IDS_EXTERNAL_PROGRAM_FAILED, "The program \"%s\" cannot be started.\n\n%s"},

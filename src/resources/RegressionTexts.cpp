@@ -38,6 +38,81 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_INTENSITY_NET_WINDOW, "Net counts in a window"},
     {IDS_LEGEND_OF_INTENSITIES, "%s: normalised intensity; %s: calculated concentration"},
     {IDS_LEGEND_OF_FPA_RESULTS, "%s: concentration by fundamental parameters; %s: calculated concentration"},
+
+    {IDS_PRODUCT_FILE_NOT_CREATED, "The file of the new product could not be made.\n%s"},
+    {IDS_ASK_DELETE_PRODUCT,
+     "Delete the product \"%s\" with its standard samples and calibrations?\n\nThis cannot be undone."},
+    {IDS_ASK_DELETE_METHOD, "Delete the method \"%s\" with its calibration?"},
+    {IDS_PRODUCT_DATABASE_NOT_COPIED, "The reference database could not be copied for the new product.\n%s"},
+    {IDS_PRODUCT_NAME_REFUSED, "Another product has this name, or it cannot be the name of a file. Type another name, "
+                               "without the characters \\ / : * ? \" < > |"},
+    {IDS_PRODUCT_FILE_NOT_RENAMED, "The product's file could not be renamed.\n%s"},
+    {IDS_DEFAULT_METHOD_STAYS, "The method \"Default\" cannot be deleted."},
+    {IDS_PRODUCT_DATABASE_NOT_RENAMED,
+     "The product keeps its name, because its reference database could not be renamed.\n%s"},
+    {IDS_FIRST_COPY_NAME, "%s - copy"},
+    {IDS_FURTHER_COPY_NAME, "%s - copy %d"},
+    {IDS_PRODUCT_NOT_DELETED, "The file of the product \"%s\" could not be deleted, so the product stays.\n%s"},
+    {IDS_PRODUCT_DATABASE_NOT_DELETED, "The product is deleted, but not its reference database \"%s\".\n%s"},
+    {IDS_PRODUCT_DATABASE_USER_NOT_SAVED, "A product that uses it could not be saved."},
+
+    {IDS_BATCH_ERROR_TITLE, "Error"},
+    {IDS_BATCH_NEEDS_FPA_METHOD, "This calibration mode only supports regression methods with 'Base model on FPA "
+                                 "results' parameter turned ON.\nPlease choose another Method and/or Product and "
+                                 "re-run 'Sprax --RegressionCalibrationMode' immediately.\n\nNOTE Product Manager "
+                                 "dialog do NOT function correctly while Sprax is in '--RegressionCalibrationMode'."},
+    {IDS_BATCH_FILE_NOT_WRITTEN, "Cannot write to file %s\n%s"},
+
+    {IDS_ASK_REPLACE_SAMPLE, "The product already has a standard sample \"%s\".\n\nReplace it? Its certified values "
+                             "must then be entered again."},
+    {IDS_ANALYTE_COLUMN_INTENSITY, "Intensity"},
+    {IDS_CERTIFIED_VALUE_REFUSED, "Type a number from 0 up to the whole sample, with a decimal point, or leave the "
+                                  "cell empty if the element is not certified."},
+    {IDS_ANALYTE_TOTAL, "Total"},
+    {IDS_ASK_DELETE_SAMPLE,
+     "Delete the standard sample \"%s\"?\n\nAll methods of the product must then be solved again."},
+    {IDS_CONDITIONS_BOTH, "both conditions"},
+    {IDS_OPEN_SPECTRA_FILTER, "Spectra (*.wyv, *.wyl)|*.wyv;*.wyl|All files|*.*||"},
+    {IDS_ANALYTE_COLUMN_FPA_RESULT, "FPA result"},
+    {IDS_CERTIFIED_ERROR_REFUSED, "Type a number from 0.00001 up to the whole sample, with a decimal point, or leave "
+                                  "the cell empty if the certificate gives no uncertainty."},
+    {IDS_STANDARD_SAMPLES, "Standard samples"},
+    {IDS_SAMPLE_WRONG_VOLTAGE, "The sample \"%s\" was not measured at the product's tube voltage. Nothing was added."},
+    {IDS_SAMPLES_DIFFER_IN_SPECTRA,
+     "The standard samples were not all measured under the same conditions: some have a spectrum that others lack."},
+    {IDS_SAMPLE_VOLTAGE_UNIT, " kV"},
+    {IDS_REFERENCE_SAMPLE_NOT_READ,
+     "The file \"%s\" could not be read as a spectrum. The reference sample is unchanged."},
+    {IDS_SAMPLE_WRONG_SPECTRA, "The sample \"%s\" does not have the spectra that the product measures. Nothing was "
+                               "added.\n\nA sample needs a readable file for each of the product's conditions and for "
+                               "no other: .wyv for the main conditions, .wyl for light elements."},
+    {IDS_ASK_DELETE_ALL_SAMPLES,
+     "Delete all standard samples of the product with their certified values?\n\nIts methods lose their calibrations."},
+    {IDS_NO_REFERENCE_SAMPLE, "None"},
+
+    {IDS_SUMMARY_NO_PRODUCT, "Choose a product, or make a new one."},
+    {IDS_SUMMARY_NO_METHOD, "The product has no method. Make a new one."},
+    {IDS_TERM_COUNT_RANGE, "%d to %d"},
+    {IDS_NORM_MIXED, "Differs between elements"},
+    {IDS_INTENSITY_MIXED, "Differs between elements"},
+    {IDS_INTENSITY_FPA_RESULTS, "FPA results"},
+    {IDS_SUMMARY_IMPORTED, "This method was imported. Its formulas cannot be changed here."},
+    {IDS_SHOW_FORMULAS, "Vie&w..."},
+
+    {IDS_FIT_COLUMN_ATOMIC_NUMBER, "Z"},
+    {IDS_FIT_COLUMN_ELEMENT, "Element"},
+    {IDS_FIT_COLUMN_FORMER_COEFFICIENT, "Coeff. before"},
+    {IDS_FIT_COLUMN_COEFFICIENT, "Coefficient"},
+    {IDS_FIT_COLUMN_FORMER_DEVIATION, "Dev. before"},
+    {IDS_FIT_COLUMN_DEVIATION, "Deviation"},
+    {IDS_FIT_COLUMN_SAMPLE_NUMBER, "No."},
+    {IDS_FIT_COLUMN_SAMPLE, "Standard sample"},
+    {IDS_FIT_COLUMN_SAMPLE_FORMER_DEVIATION, "Dev. before"},
+    {IDS_FIT_COLUMN_SAMPLE_DEVIATION, "Deviation"},
+    {IDS_FIT_SPURIOUS_INTENSITIES,
+     "The product subtracts spurious intensities. The coefficients hold only together with them."},
+    {IDS_COEFFICIENT_NOT_USABLE, "The fit gives this element no usable coefficient. Nothing was stored."},
+    {IDS_COEFFICIENTS_NOT_STORED, "The new coefficients could not be stored in the reference database.\n%s"},
 };
 
 const std::span<const TTextResource> RegressionTexts = TEXTS;

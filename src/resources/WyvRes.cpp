@@ -39,6 +39,7 @@ const CResourceLibrary& WyvRes() {
                  DocumentDialogs,
                  ProductDialogs,
                  ProfileDialogs,
+                 RegressionDialogs,
                  ServicesDialogs,
                  ReportDialogs,
              })

@@ -16,6 +16,7 @@ extern const std::span<const TDialogResource> PeriodicDialogs;
 extern const std::span<const TDialogResource> DocumentDialogs;
 extern const std::span<const TDialogResource> ProductDialogs;
 extern const std::span<const TDialogResource> ProfileDialogs;
+extern const std::span<const TDialogResource> RegressionDialogs;
 extern const std::span<const TDialogResource> ServicesDialogs;
 extern const std::span<const TDialogResource> ReportDialogs;
 extern const std::span<const TPictureResource> AppPictures;

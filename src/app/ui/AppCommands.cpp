@@ -11,6 +11,7 @@
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
 #include "profile/ui/HardwareProfileDialog.h"
+#include "regression/Ids.h"
 #include "services/CommandIds.h"
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"

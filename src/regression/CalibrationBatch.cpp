@@ -1,0 +1,53 @@
+#include "regression/CalibrationBatch.h"
+
+#include "platform/Files.h"
+#include "products/ProductSession.h"
+#include "regression/Ids.h"
+#include "regression/MethodSolver.h"
+#include "xraydata/Symbols.h"
+
+std::filesystem::path CalibrationExportPath() {
+    return DataRoot() / "SpraxRegressionCalibrationCoefs.csv";
+}
+
+std::string ExportRegressionCoefficientsCsv(const CProduct& product) {
+    std::string text = ";Analytes\r\nSamples;";
+    for (const TElementIndex element : product.GetElements())
+        text += SafeFormat("%s (%d);;", ElementSymbol(element.AtomicNumber()), element.AtomicNumber());
+    text += "\r\n";
+    for (const CStandardSample& sample : product.Samples()) {
+        text += sample.Name + ";";
+        if (const TElementValues* values = product.FindIntensities(sample.Name, product.GetCurrentMethodName()))
+            for (const TElementIndex element : product.GetElements())
+                text += SafeFormat("%.6f;%.6f;", (*values)[element], sample.Certified[element]);
+        text += "\r\n";
+    }
+    return text;
+}
+
+EBatchResult RunCalibrationBatch(const TServices& services) {
+    CProduct* product = services.products.Registry().ActiveProduct();
+    CProductMethod* method = product ? product->CurrentMethod() : nullptr;
+    if (!method || !method->BaseModelOnFpaResults) {
+        services.questions.Tell({IDS_BATCH_NEEDS_FPA_METHOD, {}, EIcon::Stop, IDS_BATCH_ERROR_TITLE});
+        return EBatchResult::NotStarted;
+    }
+    product->InvalidateMethodIntensities(method->Name);
+    method->Fit.reset();
+    if (product->GetCertifiedElements().empty()) {
+        services.questions.Tell({IDS_SOLVE_NOTHING_CERTIFIED, {}, EIcon::None});
+        return EBatchResult::NotStarted;
+    }
+
+    const std::filesystem::path path = CalibrationExportPath();
+    if (CMethodSolver(services, {}).RecalculateIntensities()) {
+        const TStatus written = ReplaceWholeFile(path, AnsiFromUtf8(ExportRegressionCoefficientsCsv(*product)));
+        if (written)
+            return EBatchResult::Written;
+        services.questions.Tell({IDS_BATCH_FILE_NOT_WRITTEN, {path.string(), written.Error().text}, EIcon::Stop});
+    }
+    // The file of an earlier run must not pass for the result of this one.
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+    return EBatchResult::Failed;
+}

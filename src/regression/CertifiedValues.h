@@ -1,0 +1,48 @@
+#pragma once
+
+#include "products/Product.h"
+#include "services/Services.h"
+
+// The certificate of a standard sample as a table: a row for each element of the product.
+
+enum class ECertified { Concentration, Error };
+
+struct TAnalyteRow {
+    TElementIndex element;
+    std::string label;
+    double factor = 1; // from the stored content of the element to the shown one of its compound
+};
+
+// In the product's order, or by label.
+std::vector<TAnalyteRow> BuildAnalyteRows(const TServices& services, const CProduct& product, bool productOrder);
+
+// The texts of a line of the table.
+struct TAnalyteLine {
+    std::string label;
+    std::string intensity;
+    std::string concentration;
+    std::string error;
+};
+
+// A line for each row. With a sample, which may be null, an empty line and the total follow.
+std::vector<TAnalyteLine> FormatAnalyteLines(const CProduct& product, const CStandardSample* sample,
+                                             std::span<const TAnalyteRow> rows);
+
+// What the user has typed into a cell: NOT_CERTIFIED for an empty text, none for one that is no value within the range.
+std::optional<double> ParseCertifiedValue(std::string_view text, ECertified kind, double fullScale);
+// Takes a value as it is shown.
+void SetCertifiedValue(CProduct& product, const std::string& sample, const TAnalyteRow& row, ECertified kind,
+                       double value);
+
+// A line of a spreadsheet's block. What is no number from 0 upwards becomes NOT_CERTIFIED.
+struct TPastedLine {
+    double concentration = NOT_CERTIFIED;
+    std::optional<double> error; // none: the line has no second cell
+};
+
+// The first `mostLines` of a text with tabs between its cells. Numbers may have a point or the decimal symbol.
+std::vector<TPastedLine> ParsePastedLines(std::string_view text, size_t mostLines, std::string_view decimalSymbol);
+bool HasPastedValue(std::span<const TPastedLine> lines);
+// Line by line into the rows, without a check of the range.
+void PasteSampleConcentrations(CProduct& product, const std::string& sample, std::span<const TAnalyteRow> rows,
+                               std::span<const TPastedLine> lines);

@@ -1,0 +1,342 @@
+#include "regression/ProductEditor.h"
+
+#include "analysis/AnalysisJob.h"
+#include "common/Csv.h"
+#include "products/MethodDatabases.h"
+#include "products/SampleQueries.h"
+#include "regression/Ids.h"
+#include "regression/ProductFiles.h"
+#include "regression/ProductSamples.h"
+#include "regression/SampleFiles.h"
+#include "results/UnitTable.h"
+#include "services/Changes.h"
+
+#include <algorithm>
+
+// The item that takes the place of this one when it is removed: the next, else the one before. Null when it is alone.
+template<class TItems, class TItem>
+static const TItem* NeighbourOf(const TItems& items, const TItem& item) {
+    const auto place = std::ranges::find_if(items, [&](const TItem& other) { return &other == &item; });
+    if (std::next(place) != items.end())
+        return &*std::next(place);
+    return place != items.begin() ? &*std::prev(place) : nullptr;
+}
+
+static void ShowElementsOf(const CProduct* product, TElementSelection& selection) {
+    selection.elements = product ? ElementsFromIndices(product->GetElements()) : TElementList();
+}
+
+CProductEditor::CProductEditor(const TServices& services, CMethodSolver::TWarning warn)
+    : m_services(services), m_solver(services, std::move(warn)) {
+    m_services.products.Registry().SortProducts();
+    ShowElementsOf(Product(), m_services.elementSelection);
+}
+
+CProduct* CProductEditor::Product() const {
+    return m_services.products.Registry().ActiveProduct();
+}
+
+const CProductMethod* CProductEditor::Method() const {
+    return Product() && !Product()->IsDefaultProduct() ? Product()->CurrentMethod() : nullptr;
+}
+
+const CStandardSample* CProductEditor::Sample() const {
+    return Product() ? Product()->FindSample(Product()->SelectedSample) : nullptr;
+}
+
+TProductAbilities CProductEditor::Abilities() const {
+    const CProduct* product = Product();
+    if (!product || product->IsDefaultProduct())
+        return {.hasProduct = product != nullptr};
+    const CProductMethod* method = Method();
+    const CStandardSample* sample = Sample();
+    return {
+        .hasProduct = true,
+        .edit = true,
+        .deleteSample = sample != nullptr,
+        .deleteAllSamples = !product->Samples().empty(),
+        .removeReference = product->GetACReferenceSample().has_value(),
+        .editMethod = method != nullptr,
+        .renameOrDeleteMethod = method && method->Name != DEFAULT_METHOD,
+        .solve = method && !method->IsCalibrated() && !method->Databases.empty(),
+        .fitCoefficients =
+            method && method->BaseModelOnFpaResults && sample && product->FindIntensities(sample->Name, method->Name),
+        .importSamples = !product->Samples().empty() && !product->GetElements().empty(),
+    };
+}
+
+bool CProductEditor::Confirm(int text, std::vector<TTextArgument> arguments) {
+    return m_services.questions.Ask({text, std::move(arguments), EIcon::Question}, EButtons::YesNo) == EAnswer::Yes;
+}
+
+bool CProductEditor::Report(const TStatus& status) {
+    if (!status)
+        m_services.questions.Tell({.arguments = {status.Error().text}});
+    return status.IsOk();
+}
+
+void CProductEditor::OnProductChanged() {
+    m_solver.RenewErrorsWarning();
+    ShowElementsOf(Product(), m_services.elementSelection);
+    OnMethodsChanged();
+}
+
+// Another method may bring another reference database.
+void CProductEditor::OnMethodsChanged() {
+    Q_EMIT m_services.changes.Products();
+    Q_EMIT m_services.changes.Calibration();
+}
+
+void CProductEditor::DiscardFits() {
+    Product()->ClearAllMethodFits();
+    Q_EMIT m_services.changes.Calibration();
+}
+
+// False when there is nothing to compute them for.
+bool CProductEditor::RecalculateIntensities() {
+    if (!Method() || Product()->GetElements().empty())
+        return false;
+    m_solver.RecalculateIntensities();
+    return true;
+}
+
+// Products.
+
+void CProductEditor::SelectProduct(const std::string& name) {
+    if (Product() && Product()->GetName() == name)
+        return;
+    m_services.products.ActivateProduct(name);
+    OnProductChanged();
+}
+
+bool CProductEditor::NewProduct() {
+    const auto wait = m_services.questions.ShowWait();
+    const TResult<CProduct*> made = CopyProductFiles(m_services.products, "Product");
+    OnProductChanged();
+    return made || Report(made.Error());
+}
+
+void CProductEditor::CopyProduct() {
+    const auto wait = m_services.questions.ShowWait();
+    if (const TResult<CProduct*> made = CopyActiveProduct(m_services.products); !made)
+        Report(made.Error());
+    OnProductChanged();
+}
+
+void CProductEditor::DeleteProduct() {
+    if (!Confirm(IDS_ASK_DELETE_PRODUCT, {Product()->GetName()}))
+        return;
+    const auto wait = m_services.questions.ShowWait();
+    const CProduct* neighbour = NeighbourOf(m_services.products.Registry().Products(), *Product());
+    if (Report(DeleteActiveProduct(m_services.products, m_services.questions)) && neighbour)
+        m_services.products.ActivateProduct(neighbour->GetName());
+    OnProductChanged();
+}
+
+bool CProductEditor::RenameProduct(const std::string& name) {
+    if (name.empty() || name == Product()->GetName())
+        return true;
+    const auto wait = m_services.questions.ShowWait();
+    const TStatus renamed = RenameActiveProduct(m_services.products, name);
+    Q_EMIT m_services.changes.Products();
+    return Report(renamed);
+}
+
+void CProductEditor::SetElements(const TElementSelection& selection) {
+    m_services.elementSelection = selection;
+    if (!selection.IsModified())
+        return;
+    CProduct& product = *Product();
+    const bool wasCalibrated = IsProductCalibrated(product);
+    if (selection.selectionChanged) {
+        std::vector<TElementIndex> elements;
+        for (const int32_t number : selection.elements)
+            if (const std::optional<TElementIndex> element = TElementIndex::FromAtomicNumber(number))
+                elements.push_back(*element);
+        product.ChangeElements(std::move(elements));
+    }
+    product.InvalidateAllIntensities();
+    DiscardFits();
+    RecalculateIntensities();
+    if (wasCalibrated && !IsProductCalibrated(product)) {
+        m_solver.RenewErrorsWarning();
+        Solve();
+    }
+}
+
+void CProductEditor::SetUnit(const std::string& symbol) {
+    if (symbol == Product()->GetMeasurementUnit())
+        return;
+    Product()->SetMeasurementUnit(symbol);
+    Product()->InvalidateAllIntensities();
+    DiscardFits();
+}
+
+void CProductEditor::SetReportPrecision(int decimals) {
+    Product()->Settings().SetInt(ESetting::ReportPrecision, decimals);
+}
+
+// Methods.
+
+void CProductEditor::SelectMethod(const std::string& name) {
+    CProduct& product = *Product();
+    const std::string former = product.GetCurrentMethodName();
+    if (name == former)
+        return;
+    product.SelectMethod(name);
+    if (!Method() || Method()->Databases.empty())
+        m_services.products.OpenXrayDatabase();
+    else if (!m_services.products.ActivateProduct(product.GetName()))
+        product.SelectMethod(former);
+    OnMethodsChanged();
+}
+
+void CProductEditor::NewMethod(const std::function<bool()>& edit) {
+    CProduct& product = *Product();
+    const std::string former = product.GetCurrentMethodName();
+    CProductMethod method = product.MakeMethod(SafeFormat("Method_%d", int64_t{product.GetHighestMethodNumber()} + 1),
+                                               m_services.products.Database().GetLineLimits());
+    if (Method() && !Method()->Databases.empty())
+        method.Databases = {GetDatabasePath(*Method())};
+    product.AddMethod(std::move(method));
+
+    if (!edit()) {
+        const std::string cancelled = product.GetCurrentMethodName(); // the user may have renamed it
+        product.RemoveMethodIntensities(cancelled);
+        product.RemoveMethod(cancelled);
+        product.SelectMethod(former);
+        m_services.products.OpenXrayDatabase();
+    }
+    product.SortMethods();
+    OnMethodsChanged();
+}
+
+void CProductEditor::EditMethod(const std::function<void()>& edit) {
+    edit();
+    Product()->SortMethods();
+    OnMethodsChanged();
+}
+
+void CProductEditor::DeleteMethod() {
+    const std::string name = Method()->Name;
+    if (name == DEFAULT_METHOD)
+        return m_services.questions.Tell({IDS_DEFAULT_METHOD_STAYS, {}, EIcon::None});
+    if (!Confirm(IDS_ASK_DELETE_METHOD, {name}))
+        return;
+    CProduct& product = *Product();
+    const CProductMethod* neighbour = NeighbourOf(std::as_const(product).Methods(), *Method());
+    const std::string next = neighbour ? neighbour->Name : "";
+    product.RemoveMethodIntensities(name);
+    product.RemoveMethod(name);
+    SelectMethod(next);
+    OnMethodsChanged();
+}
+
+bool CProductEditor::RenameMethod(const std::string& name) {
+    CProduct& product = *Product();
+    if (product.IsMethodNameTaken(name)) {
+        m_services.questions.Tell({IDS_METHOD_NAME_TAKEN, {}, EIcon::None});
+        return false;
+    }
+    if (!name.empty() && name != Method()->Name) {
+        product.RemoveMethodIntensities(name); // older programs left those of cancelled methods behind
+        product.RenameCurrentMethod(name);
+        product.SortMethods();
+        Q_EMIT m_services.changes.Products();
+    }
+    return true;
+}
+
+void CProductEditor::Solve() {
+    if (m_solver.Solve())
+        Q_EMIT m_services.changes.Calibration();
+}
+
+// Standard samples.
+
+void CProductEditor::SelectSample(const std::string& name) {
+    Product()->SelectedSample = name;
+}
+
+void CProductEditor::AddSamples(std::span<const std::filesystem::path> files) {
+    const std::optional<std::string> last = AddStandardSamples(*Product(), files, m_services.questions);
+    if (!last)
+        return;
+    SelectSample(*last);
+    Q_EMIT m_services.changes.Calibration();
+    if (!RecalculateIntensities() && SamplesDifferInSpectra(*Product()))
+        m_services.questions.Tell({IDS_SAMPLES_DIFFER_IN_SPECTRA, {}, EIcon::None});
+}
+
+void CProductEditor::DeleteSample() {
+    const std::string name = Sample()->Name;
+    if (!Confirm(IDS_ASK_DELETE_SAMPLE, {name}))
+        return;
+    const CStandardSample* neighbour = NeighbourOf(Product()->Samples(), *Sample());
+    SelectSample(neighbour ? neighbour->Name : "");
+    Product()->RemoveSample(name);
+    DiscardFits();
+}
+
+void CProductEditor::DeleteAllSamples() {
+    if (!Confirm(IDS_ASK_DELETE_ALL_SAMPLES))
+        return;
+    Product()->RemoveAllSamples(false);
+    DiscardFits();
+}
+
+void CProductEditor::SetReferenceSample(const std::filesystem::path& file) {
+    if (!::SetReferenceSample(*Product(), file, m_services.questions))
+        return;
+    RecalculateIntensities();
+    Q_EMIT m_services.changes.Calibration();
+}
+
+void CProductEditor::RemoveReferenceSample() {
+    Product()->ClearACReference();
+}
+
+// Certificates.
+
+std::vector<TAnalyteRow> CProductEditor::AnalyteRows() const {
+    return Product() ? BuildAnalyteRows(m_services, *Product(), m_productOrder) : std::vector<TAnalyteRow>();
+}
+
+bool CProductEditor::EditCertifiedValue(size_t row, ECertified kind, std::string_view text) {
+    const bool isError = kind == ECertified::Error;
+    const std::optional<double> value =
+        ParseCertifiedValue(text, kind, GetUnitTable().FullScaleOf(Product()->GetMeasurementUnit()));
+    if (!value) {
+        m_services.questions.Tell(
+            {isError ? IDS_CERTIFIED_ERROR_REFUSED : IDS_CERTIFIED_VALUE_REFUSED, {}, EIcon::None});
+        return false;
+    }
+    const TAnalyteRow analyte = AnalyteRows().at(row);
+    if (*value >= 0 && (isError ? Sample()->CertifiedErrors : Sample()->Certified)[analyte.element] < 0)
+        m_solver.RenewErrorsWarning();
+    SetCertifiedValue(*Product(), Sample()->Name, analyte, kind, *value);
+    DiscardFits();
+    return true;
+}
+
+std::vector<TPastedLine> CProductEditor::ParsePaste(std::string_view text) const {
+    return ParsePastedLines(text, Product()->GetElements().size(), CsvFormatInit().decimalSymbol);
+}
+
+bool CProductEditor::CanPaste(std::string_view text) const {
+    return Sample() && HasPastedValue(ParsePaste(text));
+}
+
+void CProductEditor::Paste(std::string_view text) {
+    PasteSampleConcentrations(*Product(), Sample()->Name, AnalyteRows(), ParsePaste(text));
+    m_solver.RenewErrorsWarning();
+    DiscardFits();
+}
+
+void CProductEditor::ImportSamples(AlloyDbList& alloys) {
+    const auto wait = m_services.questions.ShowWait();
+    if (!Report(ImportProductSamples(*Product(), alloys)))
+        return;
+    m_solver.RenewErrorsWarning();
+    DiscardFits();
+}

@@ -1,0 +1,145 @@
+#include "regression/SampleFiles.h"
+
+#include "common/Ids.h"
+#include "common/Paths.h"
+#include "document/Ids.h"
+#include "platform/Resources.h"
+#include "profile/ProfileLimits.h"
+#include "regression/Ids.h"
+
+#include <cmath>
+#include <set>
+
+namespace fs = std::filesystem;
+
+static constexpr double UNKNOWN_VOLTAGE = -1;
+static constexpr double VOLTAGE_TOLERANCE = 1e-6; // kV
+
+namespace {
+
+struct TLoadedSample {
+    fs::path file;
+    CStandardSample sample;
+    fs::path unreadable; // the file or its twin; empty when all was loaded
+};
+
+// Checks samples against a product. Where the product has no voltage, the first sample sets it for the others.
+class CSampleCheck {
+  public:
+    CSampleCheck(const CProductSettings& settings, CQuestions& questions)
+        : m_questions(questions), m_task(settings.GetEnum<ETaskType>(ESetting::TaskType)),
+          m_mainVoltage(settings.GetReal(ESetting::Voltage, ECondition::Main)),
+          m_lightVoltage(settings.GetReal(ESetting::Voltage, ECondition::Light)) {}
+
+    bool Accept(const TLoadedSample& loaded) {
+        const int refusal = !CheckSampleTaskType(loaded.sample)   ? IDS_SAMPLE_WRONG_SPECTRA
+                            : !CheckSampleVoltages(loaded.sample) ? IDS_SAMPLE_WRONG_VOLTAGE
+                                                                  : 0;
+        if (refusal)
+            m_questions.Tell({refusal, {loaded.file.stem().string()}, EIcon::None});
+        return !refusal;
+    }
+
+  private:
+    bool CheckSampleTaskType(const CStandardSample& sample) const {
+        return m_task == (!sample.Light ? TASK_MAIN : sample.Main ? TASK_BOTH : TASK_LIGHT);
+    }
+
+    bool CheckSampleVoltages(const CStandardSample& sample) {
+        return Agrees(sample.Main.get(), m_mainVoltage) && Agrees(sample.Light.get(), m_lightVoltage);
+    }
+
+    static bool Agrees(const TSampleSpectrum* measured, double& expected) {
+        if (!measured || measured->spectrum.voltage == UNKNOWN_VOLTAGE)
+            return true;
+        if (expected == UNKNOWN_VOLTAGE)
+            expected = measured->spectrum.voltage;
+        return std::abs(measured->spectrum.voltage - expected) <= VOLTAGE_TOLERANCE;
+    }
+
+    CQuestions& m_questions;
+    ETaskType m_task;
+    double m_mainVoltage;
+    double m_lightVoltage;
+};
+
+} // namespace
+
+static TLoadedSample LoadSample(const fs::path& file) {
+    TLoadedSample loaded{file, CStandardSample()};
+    if (const std::optional<fs::path> twin = FindTwinSpectrumFile(file); twin && !loaded.sample.LoadSpectrum(*twin))
+        loaded.unreadable = *twin;
+    if (!loaded.sample.LoadSpectrum(file))
+        loaded.unreadable = file;
+    return loaded;
+}
+
+static bool AddLoadedSample(CProduct& product, const TLoadedSample& loaded, CQuestions& questions) {
+    if (!loaded.unreadable.empty()) {
+        questions.Tell({FileExists(loaded.unreadable) ? IDS_COMPARE_FILE_NOT_READ : IDS_COMPARE_FILE_MISSING,
+                        {loaded.unreadable.string()}});
+        return false;
+    }
+    const std::string& name = loaded.sample.Name;
+    if (product.FindSample(name) &&
+        questions.Ask({IDS_ASK_REPLACE_SAMPLE, {name}, EIcon::Question}, EButtons::YesNo) != EAnswer::Yes)
+        return false;
+    product.RemoveSample(name);
+    product.AddSample(loaded.sample);
+    return true;
+}
+
+std::optional<std::string> AddStandardSamples(CProduct& product, std::span<const fs::path> files,
+                                              CQuestions& questions) {
+    const auto wait = questions.ShowWait();
+    CSampleCheck check(product.Settings(), questions);
+    std::vector<TLoadedSample> samples;
+    std::set<fs::path> names;
+    for (const fs::path& file : files)
+        if (names.insert(file.stem()).second && !check.Accept(samples.emplace_back(LoadSample(file))))
+            return std::nullopt;
+
+    std::optional<std::string> last;
+    for (const TLoadedSample& loaded : samples)
+        if (AddLoadedSample(product, loaded, questions))
+            last = loaded.sample.Name;
+    if (last) {
+        product.ClearAllMethodFits();
+        product.SortSamples();
+    }
+    return last;
+}
+
+bool SetReferenceSample(CProduct& product, const fs::path& file, CQuestions& questions) {
+    TLoadedSample loaded = LoadSample(file);
+    if (!loaded.unreadable.empty()) {
+        questions.Tell({IDS_REFERENCE_SAMPLE_NOT_READ, {loaded.unreadable.string()}});
+        return false;
+    }
+    if (!CSampleCheck(product.Settings(), questions).Accept(loaded))
+        return false;
+    product.SetACReferenceSample(std::move(loaded.sample));
+    if (CProductMethod* method = product.CurrentMethod())
+        method->ACCoeffs.fill(1);
+    return true;
+}
+
+static std::string DescribeConditions(const CStandardSample& sample) {
+    if (!sample.Main)
+        return sample.Light ? LoadText(IDS_CONDITION_LIGHT) : "Unknown";
+    return LoadText(sample.Light ? int{IDS_CONDITIONS_BOTH} : int{IDS_CONDITION_MAIN});
+}
+
+std::string DescribeStandardSample(const CStandardSample& sample) {
+    std::string details = DescribeConditions(sample);
+    for (const TSampleSpectrum* measured : {sample.Main.get(), sample.Light.get()})
+        if (measured)
+            details += SafeFormat(", %.1f%s", measured->spectrum.voltage, LoadText(IDS_SAMPLE_VOLTAGE_UNIT));
+    return SafeFormat("%s (%s)", sample.Name, details);
+}
+
+std::string DescribeReferenceSample(const CProduct& product) {
+    const std::optional<CStandardSample>& sample = product.GetACReferenceSample();
+    return sample ? SafeFormat("%s (%s)", sample->Name, DescribeConditions(*sample))
+                  : LoadText(IDS_NO_REFERENCE_SAMPLE);
+}

@@ -1,0 +1,278 @@
+#include "Steels.h"
+
+#include "support/Elements.h"
+#include "support/TestServices.h"
+
+#include "alloys/AlloyDbList.h"
+#include "alloys/AlloysDB.h"
+#include "analysis/Ids.h"
+#include "common/Paths.h"
+#include "document/Ids.h"
+#include "profile/ProfileLimits.h"
+#include "regression/CalibrationBatch.h"
+#include "regression/CoefficientFitting.h"
+#include "regression/Ids.h"
+#include "regression/SampleFiles.h"
+#include "regression/SummaryTexts.h"
+
+namespace fs = std::filesystem;
+
+class ProductEditorTest : public testing::Test {
+  protected:
+    using TTexts = std::vector<int>;
+
+    CProduct& MakeSteels(size_t count, double perPercent = 1) {
+        return MakeSteelProduct(editor, app.Folder().Path(), count, perPercent);
+    }
+
+    // The messages since the last call.
+    TTexts Told() {
+        TTexts texts;
+        for (const auto& seen : std::exchange(questions.told, {}))
+            texts.push_back(seen.text);
+        return texts;
+    }
+
+    fs::path Write(const char* name, double voltage = 40) {
+        TSpectrum spectrum = SimulateMeasurement(UsualTubeSetting(), "Fe 100");
+        spectrum.voltage = voltage;
+        EXPECT_TRUE(SaveSpectrumFile(app.Folder() / name, spectrum));
+        return app.Folder() / name;
+    }
+
+    double StoredCoefficient(TElementIndex element) {
+        return FindRecord<TChemicalProperties>(*session.Database().Get(), "AtNumb = ?", {element.AtomicNumber()})
+            .value()
+            .ConcentrationCoeff;
+    }
+
+    CTestServices app;
+    CScriptedQuestions& questions = app.Questions();
+    CProductSession& session = app.Services().products;
+    std::vector<std::string> warnings;
+    bool neverWarnAgain = false;
+    CProductEditor editor{app, [this](const std::string& text) {
+                              warnings.push_back(text);
+                              return neverWarnAgain;
+                          }};
+};
+
+TEST_F(ProductEditorTest, SamplesMustSuitTheProductAndTwinsComeOnce) {
+    editor.NewProduct();
+    CProduct& product = *editor.Product();
+    editor.AddSamples({{Write("a.wyv"), Write("b.wyv", 40.00001)}});
+    editor.AddSamples({{Write("a.wyv"), Write("light.wyl", 10)}});
+    EXPECT_EQ(Told(), (TTexts{IDS_SAMPLE_WRONG_VOLTAGE, IDS_SAMPLE_WRONG_SPECTRA}));
+    EXPECT_TRUE(product.Samples().empty());
+
+    ASSERT_TRUE(ReplaceWholeFile(app.Folder() / "text.wyv", "no spectrum"));
+    editor.AddSamples({{app.Folder() / "text.wyv", app.Folder() / "gone.wyv", Write("s10.wyv"), Write("s2.wyv")}});
+    EXPECT_EQ(Told(), (TTexts{IDS_COMPARE_FILE_NOT_READ, IDS_COMPARE_FILE_MISSING}));
+    ASSERT_EQ(product.Samples().size(), 2u);
+    EXPECT_EQ(DescribeStandardSample(product.Samples().front()), "s2 (main conditions, 40.0 kV)");
+
+    product.Settings().SetEnum(ESetting::TaskType, TASK_BOTH);
+    const std::vector<fs::path> pair = {Write("s2.wyl", 10), Write("s2.wyv")};
+    questions.answers = {EAnswer::No, EAnswer::Yes};
+    editor.AddSamples(pair);
+    EXPECT_FALSE(product.FindSample("s2")->Light);
+    editor.AddSamples(pair);
+    ASSERT_EQ(product.Samples().size(), 2u);
+    EXPECT_EQ(DescribeStandardSample(*editor.Sample()), "s2 (both conditions, 40.0 kV, 10.0 kV)");
+    EXPECT_EQ(Told(), TTexts{IDS_SAMPLES_DIFFER_IN_SPECTRA});
+}
+
+TEST_F(ProductEditorTest, TheReferenceSampleGetsIntensitiesButIsNoStandard) {
+    CProduct& product = MakeSteels(2);
+    product.CurrentMethod()->ACCoeffs[FE] = 1.2;
+    editor.SetReferenceSample(Write("wrong.wyv", 30));
+    EXPECT_FALSE(product.GetACReferenceSample());
+    editor.SetReferenceSample(Write("iron.wyv"));
+    EXPECT_EQ(DescribeReferenceSample(product), "iron (main conditions)");
+    EXPECT_TRUE(product.FindIntensities(AC_REFERENCE_NAME, DEFAULT_METHOD));
+    EXPECT_EQ(product.Samples().size(), 2u);
+    EXPECT_EQ(product.CurrentMethod()->ACCoeffs[FE], 1);
+}
+
+TEST_F(ProductEditorTest, SolvingAsksAndWarnsButNotTwice) {
+    editor.NewProduct();
+    editor.Solve();
+    EXPECT_EQ(Told(), TTexts{IDS_SOLVE_NOTHING_CERTIFIED});
+
+    CProduct& product = MakeSteels(3);
+    editor.Paste("60\n60\t\n");
+    product.InvalidateAllIntensities();
+    questions.answers = {EAnswer::No, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes};
+    editor.Solve();
+    EXPECT_FALSE(editor.Method()->IsCalibrated());
+    EXPECT_NE(questions.asked.back().shown.find("\"Steel 3\" add up to more than 100%."), std::string::npos);
+    editor.Solve();
+    EXPECT_TRUE(editor.Method()->IsCalibrated());
+    editor.Solve();
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_NE(warnings[0].find("\nFe\n"), std::string::npos);
+
+    neverWarnAgain = true;
+    product.Settings().SetReal(ESetting::Voltage, 35);
+    for (int round = 0; round < 2; round++) {
+        editor.Solver().RenewErrorsWarning();
+        editor.Solve();
+    }
+    EXPECT_EQ(warnings.size(), 2u);
+    EXPECT_EQ(Told(), TTexts(2, IDS_SOLVE_MAIN_VOLTAGES_DIFFER));
+}
+
+TEST_F(ProductEditorTest, OnlyRealChangesDiscardTheFit) {
+    CProduct& product = MakeSteels(4);
+    editor.Solve();
+    questions.answers = {EAnswer::No, EAnswer::Yes};
+    editor.DeleteSample();
+    editor.SetUnit("%");
+    editor.SetElements({.elements = STEEL_ELEMENTS});
+    for (const char* text : {"-1", "100.1", "inf", "1,5", "5 %"})
+        EXPECT_FALSE(editor.EditCertifiedValue(0, ECertified::Concentration, text)) << text;
+    EXPECT_FALSE(editor.EditCertifiedValue(0, ECertified::Error, "0"));
+    EXPECT_TRUE(editor.Method()->IsCalibrated());
+
+    // A calibrated method is solved again for its new elements.
+    editor.SetElements({.elements = {24, 26, 28, 29}, .selectionChanged = true});
+    const TSummaryTexts summary = MakeSummaryTexts(product, *editor.Method(), session.Database());
+    ASSERT_TRUE(summary.fit);
+    EXPECT_EQ(summary.fit->uncertified, "Cu");
+    ASSERT_EQ(summary.fit->errors.size(), 3u);
+    EXPECT_EQ(summary.fit->errors[0].symbol + summary.fit->errors[1].symbol, "FeCr");
+
+    editor.DeleteSample();
+    EXPECT_FALSE(editor.Method()->IsCalibrated());
+    EXPECT_EQ(editor.Sample()->Name, "Steel 3");
+}
+
+TEST_F(ProductEditorTest, ACancelledMethodLeavesNothingBehind) {
+    CProduct& product = MakeSteels(2);
+    const size_t records = product.IntensityRecords().size();
+    editor.NewMethod([&] {
+        EXPECT_EQ(editor.Method()->Name, "Method_1");
+        EXPECT_TRUE(editor.Solver().Solve());
+        return false;
+    });
+    EXPECT_EQ(product.Methods().size(), 1u);
+    EXPECT_EQ(product.IntensityRecords().size(), records);
+    EXPECT_EQ(product.GetCurrentMethodName(), DEFAULT_METHOD);
+}
+
+TEST_F(ProductEditorTest, AMethodWhoseDatabaseCannotBeOpenedIsNotSelected) {
+    editor.NewProduct();
+    editor.NewMethod([] { return true; });
+    ASSERT_TRUE(ReplaceWholeFile(app.Folder() / "spoilt.mdb", "no database"));
+    editor.Product()->FindMethod(DEFAULT_METHOD)->Databases = {app.Folder() / "spoilt.mdb"};
+    editor.SelectMethod(DEFAULT_METHOD);
+    EXPECT_EQ(Told().size(), 1u);
+    EXPECT_EQ(editor.Product()->GetName(), "Product");
+    EXPECT_EQ(editor.Method()->Name, "Method_1");
+    EXPECT_EQ(session.Database().GetPath().filename(), "Product.mdb");
+}
+
+TEST(PastedLines, AreReadCellByCell) {
+    const auto read = [](const char* text, const char* decimalSymbol) {
+        std::string values;
+        for (const TPastedLine& line : ParsePastedLines(text, 3, decimalSymbol))
+            values += SafeFormat("%g", line.concentration) + (line.error ? SafeFormat("/%g;", *line.error) : ";");
+        return values;
+    };
+    EXPECT_EQ(read("1\t0.1\t9\r\n2\t0.2\r\n3\r\n4\r\n", "."), "1/0.1;2/0.2;3;");
+    EXPECT_EQ(read("12,5\n 7.5 ", ","), "12.5;7.5;");
+    EXPECT_EQ(read("12,5\ninf\t-2\n\t", "."), "-1;-1/-1;-1/-1;");
+    EXPECT_EQ(read("1\n\n3\t0.3", "."), "1;-1;3/0.3;");
+}
+
+TEST_F(ProductEditorTest, CompoundsAreShownAndTypedAsSuch) {
+    CProduct& product = MakeSteels(1);
+    const TAnalyteRow rows[] = {{CR, "Cr2O3", 1.5}, {FE, "Fe"}};
+    PasteSampleConcentrations(product, "Steel 1", rows, ParsePastedLines("30\t0.3\n1234.5678\t", 2, "."));
+    EXPECT_DOUBLE_EQ(editor.Sample()->Certified[CR], 20);
+    const std::vector<TAnalyteLine> lines = FormatAnalyteLines(product, editor.Sample(), rows);
+    ASSERT_EQ(lines.size(), 4u);
+    EXPECT_EQ(lines[0].concentration + " " + lines[0].error, "30.0000 0.30000");
+    EXPECT_EQ(lines[1].concentration + lines[1].error, "1234.56");
+    EXPECT_EQ(lines[3].concentration, "1264.56");
+    EXPECT_EQ(FormatAnalyteLines(product, nullptr, rows).size(), 2u);
+}
+
+TEST_F(ProductEditorTest, CertificatesAreImportedInTheProductsUnit) {
+    CProduct& product = MakeSteels(1);
+    editor.AddSamples({{Write("high CR  #2.wyv")}});
+    editor.Paste("1\n1\n1\n1\t1");
+    editor.SetUnit("ppm");
+    {
+        AlloysDBSpace::AlloysDB db;
+        ASSERT_TRUE(db.OpenAndLoad(AlloyDbPath("ProductSamples")));
+        AlloysDBSpace::Alloy& alloy = *db.alloys.AddNew();
+        alloy.name = "High Cr";
+        alloy.elements = {{db.elements.FindByName("Fe"), 0.60, 0.70},
+                          {db.elements.FindByName("Cr"), 0.25, 0.25},
+                          {db.elements.FindByName("Ni"), 0, 0.001}};
+        ASSERT_TRUE(db.StoreAll());
+    }
+    AlloyDbList alloys(questions, AlloysFolder(), {});
+    editor.ImportSamples(alloys);
+    std::string shown;
+    for (const TAnalyteLine& line : FormatAnalyteLines(product, editor.Sample(), editor.AnalyteRows()))
+        shown += line.concentration + "/" + line.error + " ";
+    EXPECT_EQ(shown, "250000/ 650000/50000.0 0.00000/1000.00 / / 900000/ ");
+    EXPECT_EQ(product.FindSample("Steel 1")->Certified[CR], 12);
+    EXPECT_FALSE(IsInUse(AlloyDbPath("ProductSamples")));
+
+    ASSERT_TRUE(ReplaceWholeFile(AlloyDbPath("ProductSamples"), "spoilt"));
+    editor.ImportSamples(alloys);
+    EXPECT_EQ(Told().size(), 1u);
+}
+
+TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
+    static constexpr double PPM_PER_PERCENT = 1e4;
+    static constexpr int SAMPLES[] = {0, 1, 2};
+    static constexpr int ALL_BUT_IRON[] = {0, 2, 3};
+    CProduct& product = MakeSteels(4, PPM_PER_PERCENT);
+    editor.SetUnit("ppm");
+    product.CurrentMethod()->BaseModelOnFpaResults = true;
+    const double iron = StoredCoefficient(FE);
+    const double nickel = StoredCoefficient(NI);
+    ASSERT_TRUE(session.Database().Get()->Execute(
+        "UPDATE [Chemical Properties] SET ConcentrationCoeff = 1.3 * ConcentrationCoeff WHERE AtNumb = 28"));
+    editor.Solve();
+
+    CCoefficientFitting fitting(app, editor.Solver());
+    ASSERT_TRUE(fitting.FitCoefficients(ALL_BUT_IRON, SAMPLES));
+    for (const TDeviationRow& row : fitting.Samples())
+        EXPECT_LT(row.deviation.current, row.deviation.previous / 3) << row.sample;
+    EXPECT_LT(fitting.Elements()[2].deviation.current, 0.3); // per cent
+    EXPECT_EQ(StoredCoefficient(FE), iron);
+    EXPECT_NEAR(StoredCoefficient(NI), nickel, 0.1 * nickel);
+    EXPECT_NEAR(StoredCoefficient(NI) * 1e4, std::round(StoredCoefficient(NI) * 1e4), 1e-6);
+    EXPECT_FALSE(editor.Method()->IsCalibrated());
+
+    // Beside so small a fixed coefficient, the others would be stored as 0.
+    const double chromium = StoredCoefficient(CR);
+    ASSERT_TRUE(session.Database().Get()->Execute(
+        "UPDATE [Chemical Properties] SET ConcentrationCoeff = 1e-6 WHERE AtNumb = 26"));
+    EXPECT_FALSE(fitting.FitCoefficients(ALL_BUT_IRON, SAMPLES));
+    EXPECT_EQ(Told().size(), 1u);
+    EXPECT_EQ(StoredCoefficient(CR), chromium);
+}
+
+TEST_F(ProductEditorTest, TheBatchNeedsAMethodOnFpaResults) {
+    CProduct& product = MakeSteels(1);
+    editor.Solve();
+    EXPECT_EQ(RunCalibrationBatch(app), EBatchResult::NotStarted);
+    EXPECT_EQ(Told(), TTexts{IDS_BATCH_NEEDS_FPA_METHOD});
+    EXPECT_TRUE(editor.Method()->IsCalibrated());
+
+    product.ChangeElements({CR, NI});
+    product.SetSampleConcentration("Steel 1", NI, NOT_CERTIFIED);
+    product.AddSample(CStandardSample("Bare"));
+    TElementValues values{};
+    values[CR] = 11.5;
+    product.SetIntensities("Steel 1", DEFAULT_METHOD, values);
+    EXPECT_EQ(
+        ExportRegressionCoefficientsCsv(product),
+        ";Analytes\r\nSamples;Cr (24);;Ni (28);;\r\nSteel 1;11.500000;12.000000;0.000000;-1.000000;\r\nBare;\r\n");
+}
