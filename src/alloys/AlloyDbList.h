@@ -42,6 +42,7 @@ class AlloyDbDescriptor {
 
     bool IsSkipped(const std::vector<std::string>& skippedDatabases) const;
     int32_t GetAlloyCount(); // -1 when the file cannot tell
+    bool IsAlloyCountKnown() const { return m_alloyCount >= 0; }
     void MarkStale() { m_alloyCount = -1; }
 
   private:
