@@ -127,7 +127,7 @@ static constexpr TTextResource TEXTS[] = {
     {ID_RESET_BAR_LAYOUT, "Shows all bars at their usual places."},
 
     // Settings, Window, Help
-    {ID_PROGRAM_OPTIONS, "Changes colours, display and temporary files.\nOptions"},
+    {ID_PROGRAM_OPTIONS, "Changes how spectra are shown, their scaling and the colours.\nOptions"},
     {ID_EDIT_PASSWORDS, "Protects functions of the program with passwords.\nPasswords"},
     {ID_WINDOW_TILE_VERTICALLY, "Arranges the spectra side by side."},
     {ID_WINDOW_TILE_HORIZONTALLY, "Arranges the spectra one above the other."},

@@ -11,6 +11,7 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
 
     frame.AddCommandTarget(acquisitionCommands);
     frame.AddCommandTarget(measurementCommands);
+    frame.AddCommandTarget(optionsCommands);
 
     frame.AddCommandTarget(appCommands);
     frame.AddCommandTarget(fileCommands);

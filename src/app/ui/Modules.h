@@ -12,6 +12,7 @@
 #include "measurement/Measurement.h"
 #include "measurement/ui/MeasurementCommands.h"
 #include "measurement/ui/MeasurementWindows.h"
+#include "options/ui/OptionsCommands.h"
 #include "periodic/ui/PeriodicCommands.h"
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
@@ -62,6 +63,9 @@ struct TModules {
     CMeasurementWindows measurementWindows{frame, reportSources, spectra, wait};
     CMeasurement measurement{services, spectra, acquisition, measurementWindows};
     CMeasurementCommands measurementCommands{frame, reportSources, acquisition, acquisitionCommands.Bar(), measurement};
+
+    // options
+    COptionsCommands optionsCommands{services, spectra, alloys};
 
     // app
     CAppCommands appCommands{services, frame, alloys};

@@ -16,8 +16,6 @@ static const std::set<int> NOT_BUILT = {
 
     /* series */ ID_SAMPLE_SERIES, ID_HALLMARKING_SERIES,
 
-    /* options */ ID_PROGRAM_OPTIONS, ID_PRODUCT_OPTIONS, ID_PRODUCT_OPTIONS_XRAY, ID_PRODUCT_OPTIONS_ACQUISITION,
-
     /* regression */ ID_REGRESSION_CALIBRATION,
 };
 // clang-format on

@@ -1,0 +1,1 @@
+set(LINKS services_fixture)

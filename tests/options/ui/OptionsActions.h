@@ -1,0 +1,23 @@
+#pragma once
+
+#include "../../periodic/ui/TableActions.h"
+
+#include "options/Ids.h"
+#include "options/ui/SAPrefsDialog.h"
+
+// The user clicks the title of a page in the tree. The page is shown then, unless the former one refuses to be left.
+inline void ClickTitle(CSAPrefsDialog& dialog, int page) {
+    auto* tree = dialog.Control<QTreeWidget>(IDC_OPTIONS_TREE);
+    tree->setCurrentItem(tree->findItems(QtText(dialog.FindPage(page)->GetTitle()), Qt::MatchExactly).at(0));
+    QCoreApplication::sendPostedEvents(&dialog, QEvent::MetaCall);
+}
+
+inline CSAPrefsSubDlg& Visit(CSAPrefsDialog& dialog, int page) {
+    ClickTitle(dialog, page);
+    EXPECT_EQ(dialog.GetCurrentPageId(), page);
+    return *dialog.FindPage(page);
+}
+
+inline bool IsEnabled(const CDialog& dialog, int id) {
+    return dialog.Control(id)->isEnabled();
+}
