@@ -88,7 +88,7 @@ TEST(Excitation, OfAPureElementByOneEnergyHasAClosedForm) {
     const TFpaSampleThickness foil{7.87, 5e-4};
     CExcitation thin = ExcitationOf(set, foil);
     thin.UpdateMatrixAttenuation(TComposition{{26, 1}});
-    const double perDepth = CS_Total(26, 20, nullptr) / std::sin(M_PI / 3) + line / std::sin(M_PI / 6);
+    const double perDepth = CS_Total_Kissel(26, 20, nullptr) / std::sin(M_PI / 3) + line / std::sin(M_PI / 6);
     EXPECT_NEAR(thin.PrimaryExcitation(edge, line, thin.DepthResponse(line)) / found,
                 1 - std::exp(-perDepth * foil.density * foil.thickness), 1e-6);
 }
