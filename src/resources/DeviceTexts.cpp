@@ -20,6 +20,17 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DPP_IMPORT_FAILED, "\"%s\" holds no usable settings for this kind of pulse processor."},
     {IDS_DPP_BAD_VALUE, "\"%s\" is not a whole number that the pulse processor can take."},
 
+    {IDS_MONITOR_NO_DATA, "No data from the instrument"},
+    {IDS_TEST_VALUES_TITLE, "Test values"},
+    {IDS_TUBE_STATISTICS_TITLE, "Tube statistics"},
+    {IDS_TUBE_TOTAL_TIME, "Total working time"},
+    {IDS_TUBE_BAND_UNIT, "kV"},
+    {IDS_TUBE_TIME_UNIT, "h"},
+    {IDS_DPP_FILE_FILTER, "Pulse-processor settings (*.ini)|*.ini|All files|*.*||"},
+    {IDS_DPP_FILE_NAME, "%s slot %d version %d.ini"},
+    {IDS_DPP_TIMEOUT, "Timeout:"},
+    {IDS_DPP_SLOW_TIME, "Slow time:"},
+
     {IDS_DEVICE_ERROR_NO_CONNECTION, "The instrument does not answer. Check its cable and its power supply."},
     {IDS_DEVICE_ERROR_LID_OPEN, "The lid is open. X-rays stay off until it is closed."},
     {IDS_DEVICE_ERROR_INTERLOCK_OPEN, "The safety interlock is open. X-rays stay off until it is closed."},

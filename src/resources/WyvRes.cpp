@@ -37,6 +37,7 @@ const CResourceLibrary& WyvRes() {
                  CommonDialogs,
                  MethodDialogs,
                  PeriodicDialogs,
+                 DeviceDialogs,
                  DocumentDialogs,
                  OptionsDialogs,
                  ProductDialogs,

@@ -13,6 +13,7 @@ extern const std::span<const TDialogResource> ChangerDialogs;
 extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TDialogResource> MethodDialogs;
 extern const std::span<const TDialogResource> PeriodicDialogs;
+extern const std::span<const TDialogResource> DeviceDialogs;
 extern const std::span<const TDialogResource> DocumentDialogs;
 extern const std::span<const TDialogResource> OptionsDialogs;
 extern const std::span<const TDialogResource> ProductDialogs;

@@ -100,16 +100,16 @@ const TCommand TCommands::LIST[] = {
     {0x1C, 3, Newer, [](I&, P) { return Done(); }},
 
     // Values that the instrument describes itself
-    {0xB0, 0, Newer, [](I&, P) -> TAnswer { return Bytes(static_cast<uint8_t>(OwnValueCount())); }},
+    {0xB0, 0, Newer, [](I& i, P) -> TAnswer { return Bytes(static_cast<uint8_t>(i.m_ownValueCount)); }},
     {0xB2, 1, Newer,
-     [](I&, P p) {
+     [](I& i, P p) {
          const auto index = Read<uint8_t>(p);
-         return index < OwnValueCount() ? TAnswer(DescribeOwnValue(index)) : std::nullopt;
+         return index < i.m_ownValueCount ? TAnswer(DescribeOwnValue(index)) : std::nullopt;
      }},
     {0xB4, 0, Newer,
      [](I& i, P) -> TAnswer {
          std::string bytes;
-         for (const int32_t value : ReadOwnValues(i.m_acquisition))
+         for (const int32_t value : ReadOwnValues(i.m_acquisition, i.m_ownValueCount))
              bytes += Bytes(value);
          return bytes;
      }},

@@ -75,6 +75,12 @@ static bool Drift(TCall& call) {
     return gain > 0 && offset;
 }
 
+static bool SetValueCount(TCall& call) {
+    const size_t count = call.Next<size_t>().value_or(0);
+    const bool isValid = count >= USUAL_OWN_VALUES && count <= MAX_OWN_VALUES;
+    return call.Set(&CInstrument::SetOwnValueCount, isValid ? std::optional(count) : std::nullopt);
+}
+
 static bool Spoil(TCall& call) {
     using enum EFault;
     const std::optional<EFault> fault = call.Choice<EFault>({{"sum", Sum},
@@ -163,6 +169,7 @@ constexpr TControl CONTROLS[] = {
      [](TCall& c) {
          return c.Set(&CInstrument::SetNoise, c.Choice<bool>({{"on", true}, {"off", false}}));
      }},
+    {"values", "COUNT", "how many test values it describes, 10 to 62; programs ask when they connect", SetValueCount},
     {"changer", "STATE", "a fault of the sample changer: 2, 3 or 4; 0 mends it",
      [](TCall& c) { return c.Set(&CInstrument::SetChangerFault, c.Next<int>()); }},
     {"spinner", "0|1", "1: a fault of the spinner",
@@ -177,7 +184,8 @@ constexpr TControl CONTROLS[] = {
     {"spoil", "FAULT [COUNT|all [COMMAND|any [AFTER]]]",
      "disturbs the next requests, or those with one hexadecimal command code, once AFTER of them have passed.\n"
      "      Carried out, with a bad reply: sum, status, echo, length, restart, silence, late.\n"
-     "      Not carried out: lost (no reply), refused, ignored (replied to as done)",
+     "      Not carried out: lost (no reply), refused, ignored (replied to as done).\n"
+     "      \"spoil lost 1 14\" loses the next write of pulse-processor settings",
      Spoil},
     {"mend", "", "ends what \"spoil\" began", Mend},
     {"power", "off|on|cycle", "without power the instrument is silent and forgets its counts; its port stays",

@@ -72,12 +72,12 @@ constexpr TOwnValue OWN_VALUES[] = {
     {"Humidity beside the detector box", "%", 0.1f, 0, true, true, [](const CAcquisition&) { return 18.0; }},
 };
 
-size_t OwnValueCount() {
-    return std::size(OWN_VALUES);
-}
+static_assert(std::size(OWN_VALUES) == USUAL_OWN_VALUES);
 
 std::string DescribeOwnValue(size_t index) {
-    const TOwnValue& value = OWN_VALUES[index];
+    const std::string spareName = "Spare input " + std::to_string(index + 1);
+    const TOwnValue spare{spareName.c_str(), "V", 1, 2, false, index == USUAL_OWN_VALUES, nullptr};
+    const TOwnValue& value = index < USUAL_OWN_VALUES ? OWN_VALUES[index] : spare;
     std::string bytes(64, '\0');
     std::memcpy(bytes.data(), value.name, std::min<size_t>(32, std::strlen(value.name)));
     std::memcpy(bytes.data() + 32, &value.scale, 4);
@@ -88,10 +88,12 @@ std::string DescribeOwnValue(size_t index) {
     return bytes;
 }
 
-std::vector<int32_t> ReadOwnValues(const CAcquisition& acquisition) {
+std::vector<int32_t> ReadOwnValues(const CAcquisition& acquisition, size_t count) {
     std::vector<int32_t> readings;
     for (const TOwnValue& value : OWN_VALUES)
         readings.push_back(static_cast<int32_t>(std::lround(value.read(acquisition) / value.scale)));
+    while (readings.size() < count)
+        readings.push_back(static_cast<int32_t>(readings.size() + 1));
     return readings;
 }
 

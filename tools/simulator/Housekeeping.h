@@ -20,8 +20,10 @@ uint8_t SignedBcd(double value);
 std::string AdcBytes(const CAcquisition& acquisition, bool isFirstGeneration);
 
 // The values that newer instruments describe themselves: the descriptions as they travel, 64 bytes each, and readings.
-size_t OwnValueCount();
+// Those after the usual ones are spare inputs; value N reads N volts.
+constexpr size_t USUAL_OWN_VALUES = 10;
+constexpr size_t MAX_OWN_VALUES = 62; // their readings fill a frame
 std::string DescribeOwnValue(size_t index);
-std::vector<int32_t> ReadOwnValues(const CAcquisition& acquisition);
+std::vector<int32_t> ReadOwnValues(const CAcquisition& acquisition, size_t count);
 
 } // namespace simulator

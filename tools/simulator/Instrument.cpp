@@ -188,9 +188,7 @@ bool CInstrument::WriteSlot(uint8_t slot, std::string_view settings) {
 
 // Of all settings only the number of channels shows in the counts.
 void CInstrument::ApplySettings() {
-    constexpr size_t CHANNEL_MODE = 31;
-    constexpr char HALF_RANGE = 2;
-    m_acquisition.SetHalfRange(!m_model.isFirstGeneration && m_slots[m_activeSlot][CHANNEL_MODE] == HALF_RANGE);
+    m_acquisition.SetHalfRange(IsHalfRange(m_model, m_slots[m_activeSlot]));
 }
 
 bool CInstrument::Stabilize(std::string_view parameters) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Acquisition.h"
+#include "Housekeeping.h"
 #include "Model.h"
 #include "Wire.h"
 
@@ -32,6 +33,7 @@ class CInstrument {
     void SetDrift(double gain, double offset) { m_acquisition.SetDrift(gain, offset); }
     void SetTemperaturesReady(bool areReady) { m_areTemperaturesReady = areReady; }
     void SetNoise(bool hasNoise) { m_hasNoise = hasNoise; } // of the count rates that it reports
+    void SetOwnValueCount(size_t count) { m_ownValueCount = count; }
     // The part stays where it is and, once it is sent somewhere, never reports to be in place.
     void SetStuck(EPart part) { m_stuck = part; }
     // Tube, counts, times and the active slot are lost, and the shutter falls shut. Memory and settings stay.
@@ -98,7 +100,7 @@ class CInstrument {
     };
     static_assert(sizeof(TStabilization) == 52);
 
-    const TModel& m_model;
+    TModel m_model;
     CProfile m_profile;
     CAcquisition m_acquisition;
     double m_time = 0;
@@ -115,6 +117,7 @@ class CInstrument {
     bool m_isLidOpen = false;
     bool m_areTemperaturesReady = true;
     bool m_hasNoise = true;
+    size_t m_ownValueCount = USUAL_OWN_VALUES;
     int m_battery = 100;
     int m_changerFault = 0;
     bool m_isSpinnerFaulty = false;

@@ -26,5 +26,7 @@ CProfile MakeProfile(const TModel& model);
 
 // Pulse-processor settings as they leave the factory.
 std::string MakeSettings(const TModel& model);
+// Whether such settings ask for 2,048 channels.
+bool IsHalfRange(const TModel& model, std::string_view settings);
 
 } // namespace simulator

@@ -17,7 +17,7 @@ struct TOption {
 static bool TakeModel(TOptions& options, const std::string& name) {
     const auto model = std::ranges::find(Models(), name, &TModel::name);
     if (model != Models().end())
-        options.model = &*model;
+        options.model = *model;
     return model != Models().end();
 }
 
@@ -42,6 +42,13 @@ using V = const std::string&;
 
 constexpr TOption OPTIONS[] = {
     {"--model", "NAME", "the kind of instrument, see below", TakeModel},
+    {"--firmware", "1..5", "the version of the pulse-processor settings; the programs do not know 5",
+     [](O o, V v) {
+         o.firmware = std::atoi(v.c_str());
+         return o.firmware >= 1 && o.firmware <= 5;
+     }},
+    {"--values", "COUNT", "how many test values it describes, 10 to 62",
+     [](O o, V v) { return AddControl(o, "values " + v); }},
     {"--sample", "SAMPLE", "a name, or a composition like \"Fe 68 Cr 18 Ni 14\"",
      [](O o, V v) { return AddControl(o, "sample " + v); }},
     {"--profile", "FILE", "the instrument's description; it says which filters there are", TakeProfile},
@@ -87,8 +94,9 @@ std::optional<TOptions> ParseOptions(const std::vector<std::string>& words, std:
             continue;
         return std::nullopt;
     }
+    options.model.firmware = options.firmware.value_or(options.model.firmware);
     if (options.profile.IsEmpty())
-        options.profile = MakeProfile(*options.model);
+        options.profile = MakeProfile(options.model);
     return options;
 }
 

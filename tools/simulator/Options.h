@@ -10,7 +10,8 @@ namespace simulator {
 
 // How a simulation begins; OptionsHelp explains each.
 struct TOptions {
-    const TModel* model = &Models().front();
+    TModel model = Models().front();
+    std::optional<int> firmware; // in place of the model's
     CProfile profile;
     std::vector<std::string> controls; // lines that are carried out first
     int rate = 115200;

@@ -4,7 +4,7 @@ namespace simulator {
 
 using namespace std::chrono_literals;
 
-CSimulator::CSimulator(const TOptions& options) : m_options(options), m_instrument(*options.model, options.profile) {
+CSimulator::CSimulator(const TOptions& options) : m_options(options), m_instrument(options.model, options.profile) {
     if (!options.log.empty())
         m_log.open(options.log);
 }

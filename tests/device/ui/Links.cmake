@@ -1,0 +1,1 @@
+set(LINKS instrument_fixture services_fixture)
