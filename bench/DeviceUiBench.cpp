@@ -16,7 +16,8 @@ struct TServiceBench final : CPortOpener {
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override { return ports.Open(port); }
 
     void OpenWindow() {
-        window.emplace(app, devices, [] { return false; }, nullptr);
+        window.emplace(
+            app, devices, [] { return false; }, nullptr);
         window->show();
         AwaitSlot();
     }

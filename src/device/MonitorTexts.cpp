@@ -8,7 +8,8 @@
 
 // A line break in the instrument's name or unit would put the values beside the wrong labels.
 static std::string InOneLine(std::string text) {
-    std::ranges::replace_if(text, [](unsigned char c) { return c < ' '; }, ' ');
+    std::ranges::replace_if(
+        text, [](unsigned char c) { return c < ' '; }, ' ');
     return text;
 }
 
@@ -32,10 +33,10 @@ TMonitorText FormatTubeStatistics(const TTubeStatistics& statistics) {
         constexpr double SECONDS_PER_HOUR = 3600;
         return SafeFormat("%.1f %s", seconds / SECONDS_PER_HOUR, LoadText(IDS_TUBE_TIME_UNIT));
     };
-    TMonitorText text{SafeFormat("%s:\n(00 .. %.0f] %s:\n(%.0f .. %.0f] %s:\n(%.0f .. 99] %s:",
-                                 LoadText(IDS_TUBE_TOTAL_TIME), lower, kiloVolts, lower, upper, kiloVolts, upper,
-                                 kiloVolts),
-                      hours(statistics.TotalSeconds())};
+    TMonitorText text{
+        SafeFormat("%s:\n(00 .. %.0f] %s:\n(%.0f .. %.0f] %s:\n(%.0f .. 99] %s:", LoadText(IDS_TUBE_TOTAL_TIME), lower,
+                   kiloVolts, lower, upper, kiloVolts, upper, kiloVolts),
+        hours(statistics.TotalSeconds())};
     for (const uint32_t seconds : statistics.seconds)
         text.values += "\n" + hours(seconds);
     return text;

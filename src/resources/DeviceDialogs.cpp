@@ -13,12 +13,16 @@ static CPart Complement(int id) {
     return Number(id).ReadOnly().NoTab().Help("32768 less the other coefficient of this pair.");
 }
 
+static CPart Choice(int id, TParts rows) {
+    return ComboBox{id, rows}.Chars(4);
+}
+
 static CPart Switch(int id) {
-    return ComboBox{id, {"Off", "On"}};
+    return Choice(id, {"Off", "On"});
 }
 
 static CPart BaseLineMode() {
-    return ComboBox{IDC_DPP_BASE_LINE_MODE, {"fixed", "auto"}};
+    return Choice(IDC_DPP_BASE_LINE_MODE, {"fixed", "auto"});
 }
 
 // clang-format off
@@ -73,8 +77,8 @@ static CPart DiscriminatorGroup() {
 static CPart ConverterGroup() {
     return Group{"Converter", Form{
         {"ADC frequency:", Number(IDC_DPP_ADC_FREQUENCY)},
-        {"Gain:", ComboBox{IDC_DPP_GAIN, {"0.5", "1.0"}}},
-        {"Channels:", ComboBox{IDC_DPP_CHANNELS, {"2048", "4096"}}}}};
+        {"Gain:", Choice(IDC_DPP_GAIN, {"0.5", "1.0"})},
+        {"Channels:", Choice(IDC_DPP_CHANNELS, {"2048", "4096"})}}};
 }
 
 static CPart Version2Or4(const char* heading, const CPart& baseLine) {
@@ -111,10 +115,10 @@ static const TDialogResource DIALOGS[] = {
             Button{IDHELP, "Help"}}},
      {.help = "pulse-processor", .style = Tool}},
 
-    {IDD_DPP_NO_DEVICE, "", Column{Gap{}, Label{"No instrument is connected."}.Center(), Gap{}}, {.style = Child}},
+    {IDD_DPP_NO_DEVICE, "", Column{Gap{}, Label{"No instrument is connected."}, Gap{}}, {.style = Child}},
 
     {IDD_DPP_UNSUPPORTED, "",
-     Column{Gap{}, Label{"The program does not know this version of the pulse processor."}.Center(), Gap{}},
+     Column{Gap{}, Label{"The program does not know this version of the pulse processor."}, Gap{}},
      {.style = Child}},
 
     {IDD_DPP_FAST_ADC, "", Column{

@@ -90,18 +90,17 @@ struct TSetting {
 };
 
 constexpr TSetting VERSION_1_SETTINGS[] = {
-    {1, 2, 60000},  {3, 2, 40},   {5, 3, 6402}, {8, 2, 4096}, {10, 2, 120}, {12, 2, 6},
-    {14, 2, 30},    {16, 2, 200}, {18, 2, 60},  {20, 2, 400}, {22, 2, 16384}, {24, 2, 16384},
-    {26, 2, 500},   {28, 1, 1},   {29, 1, 12},  {30, 1, 2},   {31, 1, 4},   {32, 1, 40},
-    {33, 1, 1},     {34, 2, 32000}, {36, 2, 768}, {38, 2, 100}, {40, 2, 50},
+    {1, 2, 60000}, {3, 2, 40},   {5, 3, 6402},   {8, 2, 4096},   {10, 2, 120}, {12, 2, 6},   {14, 2, 30}, {16, 2, 200},
+    {18, 2, 60},   {20, 2, 400}, {22, 2, 16384}, {24, 2, 16384}, {26, 2, 500}, {28, 1, 1},   {29, 1, 12}, {30, 1, 2},
+    {31, 1, 4},    {32, 1, 40},  {33, 1, 1},     {34, 2, 32000}, {36, 2, 768}, {38, 2, 100}, {40, 2, 50},
 };
 
 // Byte 45 holds the switches: automatic base line, 4,096 channels, full gain.
 constexpr TSetting VERSION_3_SETTINGS[] = {
-    {1, 2, 40},     {3, 2, 100},    {5, 3, 6402},   {8, 2, 120},  {10, 1, 10}, {11, 1, 6},  {12, 2, 300},
-    {14, 1, 30},    {15, 2, 4096},  {17, 2, 32000}, {19, 2, 768}, {21, 2, 400}, {23, 1, 12}, {24, 2, 200},
-    {26, 2, 60},    {28, 2, 20},    {30, 2, 500},   {32, 2, 16384}, {34, 2, 16384}, {36, 2, 8192}, {38, 1, 4},
-    {39, 2, 8},     {41, 2, 1000},  {43, 2, 250},   {45, 1, 0xC1}, {46, 1, 40}, {47, 2, 4095}, {49, 2, 20},
+    {1, 2, 40},  {3, 2, 100},   {5, 3, 6402},   {8, 2, 120},    {10, 1, 10},    {11, 1, 6},    {12, 2, 300},
+    {14, 1, 30}, {15, 2, 4096}, {17, 2, 32000}, {19, 2, 768},   {21, 2, 400},   {23, 1, 12},   {24, 2, 200},
+    {26, 2, 60}, {28, 2, 20},   {30, 2, 500},   {32, 2, 16384}, {34, 2, 16384}, {36, 2, 8192}, {38, 1, 4},
+    {39, 2, 8},  {41, 2, 1000}, {43, 2, 250},   {45, 1, 0xC1},  {46, 1, 40},    {47, 2, 4095}, {49, 2, 20},
 };
 
 // Of the other versions.
@@ -120,7 +119,9 @@ std::string MakeSettings(const TModel& model) {
         return {reinterpret_cast<const char*>(FIRST_SETTINGS), sizeof(FIRST_SETTINGS)};
     std::string bytes(101, '\0');
     using TTable = std::span<const TSetting>;
-    const TTable table = model.firmware == 1 ? VERSION_1_SETTINGS : model.firmware == 3 ? VERSION_3_SETTINGS : TTable(SETTINGS);
+    const TTable table = model.firmware == 1   ? VERSION_1_SETTINGS
+                         : model.firmware == 3 ? VERSION_3_SETTINGS
+                                               : TTable(SETTINGS);
     for (const TSetting& setting : table) {
         for (int i = 0; i < setting.width; ++i)
             bytes[setting.offset + i] = static_cast<char>(setting.value >> 8 * i);

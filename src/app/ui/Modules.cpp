@@ -9,6 +9,10 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     frame.AddCommandTarget(calibrationCommands);
     frame.AddCommandTarget(reportCommands);
 
+    frame.AddCommandTarget(deviceCommands);
+    QObject::connect(&frame, &CMainFrame::DefaultLayoutApplied, &deviceCommands,
+                     &CDeviceCommands::ResetMonitorPositions);
+
     frame.AddCommandTarget(acquisitionCommands);
     frame.AddCommandTarget(measurementCommands);
     frame.AddCommandTarget(optionsCommands);

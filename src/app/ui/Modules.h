@@ -7,6 +7,7 @@
 #include "app/ui/WyvApp.h"
 #include "calibration/ui/CalibrationCommands.h"
 #include "device/DeviceManager.h"
+#include "device/ui/DeviceCommands.h"
 #include "device/ui/WaitingDlg.h"
 #include "document/ui/DocumentCommands.h"
 #include "measurement/Measurement.h"
@@ -50,6 +51,7 @@ struct TModules {
     // acquisition
     CAcquisition acquisition{services, spectra, devices, wait};
     CAcquisitionCommands acquisitionCommands{frame, spectra, devices, acquisition};
+    CDeviceCommands deviceCommands{services, frame, devices, [this] { return !acquisition.IsIdle(); }};
 
     // periodic, calibration
     CPeriodicCommands periodicCommands{services, spectra};

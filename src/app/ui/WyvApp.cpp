@@ -84,6 +84,7 @@ void CWyvApp::CreateMainFrame() {
     m_frame->RestoreLayout();
     m_frame->show();
     m_modules->documentCommands.RestoreLegend();
+    m_modules->deviceCommands.RestoreWindows();
 }
 
 void CWyvApp::OpenFirstDocuments() {

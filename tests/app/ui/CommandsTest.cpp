@@ -10,8 +10,6 @@
 // Commands of modules that the program does not have yet.
 // clang-format off
 static const std::set<int> NOT_BUILT = {
-    /* device */ ID_TEST_VALUES, ID_TUBE_STATISTICS, ID_PULSE_PROCESSOR,
-
     /* camera */ ID_CAMERA_WINDOW, ID_CALIBRATE_CAMERA_SCALE, ID_CALIBRATE_CAMERA_PERSPECTIVE, ID_CALIBRATE_XRAY_SPOTS, ID_CALIBRATE_COLLIMATOR_DRIVE,
 
     /* series */ ID_SAMPLE_SERIES, ID_HALLMARKING_SERIES,
