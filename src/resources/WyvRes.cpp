@@ -27,6 +27,10 @@ const CResourceLibrary& WyvRes() {
                  ServicesTexts,
                  ViewTexts,
                  XrayDataTexts,
+                 PlatformTexts, CommonTexts,      AcquisitionTexts, AlloyTexts,    AnalysisTexts, AppTexts,
+                 CommandTexts,  CalibrationTexts, MeasurementTexts, PeriodicTexts, DeviceTexts,   DocumentTexts,
+                 ProductTexts,  ProfileTexts,     RegressionTexts,  ReportTexts,   ResultTexts,   SampleListTexts,
+                 SeriesTexts,   ServicesTexts,    ViewTexts,        XrayDataTexts,
              })
             result.AddTexts(texts);
         for (const auto& dialogs : {
@@ -43,6 +47,7 @@ const CResourceLibrary& WyvRes() {
                  ProductDialogs,
                  ProfileDialogs,
                  RegressionDialogs,
+                 SampleListDialogs,
                  ServicesDialogs,
                  ReportDialogs,
              })

@@ -46,7 +46,8 @@ CResultNames::CResultNames(const TRunOptions& options) {
 
 std::string CResultNames::Take(const std::string& name) {
     std::string candidate = name;
-    for (int number = 2; !m_taken.insert(ToLower(candidate)).second; ++number)
-        candidate = SafeFormat("%s (%d)", name, number);
+    int& number = m_lastNumbers.try_emplace(ToLower(name), 1).first->second;
+    while (!m_taken.insert(ToLower(candidate)).second)
+        candidate = SafeFormat("%s (%d)", name, ++number);
     return candidate;
 }

@@ -3,6 +3,7 @@
 #include "platform/Settings.h"
 
 #include <filesystem>
+#include <map>
 #include <set>
 #include <string>
 
@@ -35,5 +36,6 @@ class CResultNames {
     std::string Take(const std::string& name);
 
   private:
-    std::set<std::string> m_taken; // in lower case
+    std::set<std::string> m_taken;            // in lower case
+    std::map<std::string, int> m_lastNumbers; // by name: a list of equal names does not try all numbers for each
 };

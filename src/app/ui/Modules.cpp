@@ -1,5 +1,7 @@
 #include "app/ui/Modules.h"
 
+#include "measurement/ui/SeriesCommands.h"
+
 TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup& itsStartup)
     : services(itsServices), frame(itsFrame), startup(itsStartup) {
     frame.AddCommandTarget(documentCommands);
@@ -14,6 +16,7 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
                      &CDeviceCommands::ResetMonitorPositions);
 
     frame.AddCommandTarget(acquisitionCommands);
+    AddSeriesCommands(measurementCommands, frame, services, hallmarking.get());
     frame.AddCommandTarget(measurementCommands);
     frame.AddCommandTarget(optionsCommands);
 

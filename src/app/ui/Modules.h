@@ -18,6 +18,7 @@
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
 #include "reports/ui/ReportCommands.h"
+#include "series/HallmarkingService.h"
 #include "services/DataFolders.h"
 #include "services/Services.h"
 #include "view/ui/SpectrumWindows.h"
@@ -61,8 +62,11 @@ struct TModules {
     TReportSources reportSources{services, alloys, standards};
     CReportCommands reportCommands{frame, reportSources, spectra};
 
+    // series
+    std::unique_ptr<CBisService> hallmarking = CreateBisService(services.questions); // null without a key
+
     // measurement
-    CMeasurementWindows measurementWindows{frame, reportSources, spectra, wait};
+    CMeasurementWindows measurementWindows{frame, reportSources, spectra, wait, hallmarking.get()};
     CMeasurement measurement{services, spectra, acquisition, measurementWindows};
     CMeasurementCommands measurementCommands{frame, reportSources, acquisition, acquisitionCommands.Bar(), measurement};
 

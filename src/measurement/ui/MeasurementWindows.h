@@ -2,6 +2,7 @@
 
 #include "measurement/MeasurementDialogs.h"
 
+class CBisService;
 class COpenSpectra;
 class CWaitingDlg;
 class QWidget;
@@ -10,8 +11,10 @@ struct TReportSources;
 // The dialogs of measurements in the running program.
 class CMeasurementWindows final : public CMeasurementDialogs {
   public:
-    CMeasurementWindows(QWidget& frame, const TReportSources& sources, COpenSpectra& spectra, const CWaitingDlg& wait)
-        : m_frame(frame), m_sources(sources), m_spectra(spectra), m_wait(wait) {}
+    // `hallmarking` is null on a computer without that service.
+    CMeasurementWindows(QWidget& frame, const TReportSources& sources, COpenSpectra& spectra, const CWaitingDlg& wait,
+                        CBisService* hallmarking)
+        : m_frame(frame), m_sources(sources), m_spectra(spectra), m_wait(wait), m_hallmarking(hallmarking) {}
 
     bool IsDialogOpen() const override;
     bool SetUpChanger() override;
@@ -24,4 +27,5 @@ class CMeasurementWindows final : public CMeasurementDialogs {
     const TReportSources& m_sources;
     COpenSpectra& m_spectra;
     const CWaitingDlg& m_wait;
+    CBisService* m_hallmarking;
 };

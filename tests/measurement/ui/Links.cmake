@@ -1,1 +1,1 @@
-set(LINKS program_fixture simulated_instrument)
+set(LINKS program_fixture simulated_instrument hallmarking_fixture)

@@ -1,0 +1,36 @@
+#include "resources/WyvRes.h"
+
+#include "series/SampleListIds.h"
+
+// Making a list of samples, and the hallmarking service.
+static constexpr TTextResource TEXTS[] = {
+    {IDS_SAMPLES_NONE_LISTED, "Get the samples first: this button fills the list."},
+    {IDS_SAMPLES_NONE_TICKED, "No sample to measure\nTick at least one sample."},
+    {IDS_SAMPLES_FILE_EXTENSION, "txt"},
+    {IDS_SAMPLES_FILE_FILTER, "Lists of samples (*.txt, *.csv)|*.txt;*.csv|All files|*.*||"},
+    {IDS_SAMPLES_OPTIONS_NOT_SAVED, "The options hold for this series, but could not be stored for the next.\n%s"},
+
+    {IDS_JOB_POST_BUTTON, "Post to the ser&vice"},
+    {IDS_JOB_FETCHED, "Samples in this job: %d"},
+    {IDS_JOB_NOT_FETCHED, "The job could not be fetched\n%s"},
+    {IDS_JOB_POSTED, "Results posted to the hallmarking service: %d"},
+    {IDS_JOB_NOT_POSTED, "Posting has failed\n%s"},
+    {IDS_JOB_UNIT_NOT_CONVERTIBLE, "A result is not a share by mass, so nothing was sent. Check the product's unit."},
+    {IDS_JOB_NO_MATCHING_RESULT, "No valid result has a tag of the job as its sample name, so nothing was sent."},
+    {IDS_JOB_MAY_HAVE_ARRIVED,
+     "%s\nThe readings may have arrived all the same. Ask the service before you post them again."},
+
+    {IDS_SERVICE_FILE_NOT_PRIVATE, "The key of the hallmarking service is not used, because others can read \"%s\". "
+                                   "Let only its owner read that file."},
+    {IDS_SERVICE_SERVER_MISSING, "The address of the service is not known. Give it as \"Server\" in %s."},
+    {IDS_SERVICE_SERVER_INVALID, "\"Server\" in %s is no web address."},
+    {IDS_SERVICE_NOT_ENCRYPTED, "\"Server\" in %s must begin with https. The key is never sent unencrypted."},
+    {IDS_SERVICE_STATUS, "Server returned status %d, \"%s\""},
+    {IDS_SERVICE_ERROR, "Server returned an error, \"%s\""},
+    {IDS_SERVICE_BAD_ANSWER, "Server response JSON format is invalid"},
+    {IDS_SERVICE_SILENT, "The service has not answered in time."},
+    {IDS_SERVICE_CONNECTION_LOST, "The connection has ended before the service had answered."},
+    {IDS_SERVICE_ANSWER_TOO_LARGE, "The service's answer is larger than 16 MB."},
+};
+
+const std::span<const TTextResource> SampleListTexts = TEXTS;

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "series/HallmarkingJob.h"
+
+#include <QTimer>
+#include <QUrl>
+
+#include <memory>
+
+struct THttpOutcome;
+
+struct TBisServerSettings {
+    std::string server; // an address in which the first two "%s" stand for the request number and the job number
+    std::string key;    // a secret
+};
+
+// Holds "Key" and "Server" in its section "VEDERORE". It lies beside the user's settings but is no part of them, so
+// that the key is in nothing that is exported or copied with them.
+std::filesystem::path BisServerFile();
+
+// The key is empty when the file is missing or has none. A file that others may read is closed to them first; an error
+// when that fails.
+TResult<TBisServerSettings> LoadBisServerSettings(const std::filesystem::path& file);
+
+// Without a scheme, https. Refuses every address at which the key would leave this computer unencrypted.
+TResult<QUrl> MakeJobUrl(std::string_view server, const TBisJobIdentity& job);
+
+// The client of the hallmarking service, for the user-interface thread. Its requests return when they have been
+// answered or given up; see SendRequest. An error is one line, and never holds the key.
+class CBisService {
+  public:
+    explicit CBisService(TBisServerSettings settings);
+
+    TResult<TBisJob> FetchJobSamples(const TBisJobIdentity& job);
+    // Where the readings may have arrived in spite of an error, its text says so.
+    TStatus PostJobResults(const TBisJobIdentity& job, const TBisPostBatch& batch);
+
+    // Runs during a request, and ends it.
+    QTimer& Deadline() { return m_deadline; }
+
+  private:
+    THttpOutcome Send(const char* verb, const TBisJobIdentity& job, const std::string& body);
+    TError ForUser(const TError& error) const;
+
+    TBisServerSettings m_settings;
+    QTimer m_deadline;
+};
+
+// Null on a computer without a key. When its file cannot be used, the user is told.
+std::unique_ptr<CBisService> CreateBisService(CQuestions& questions);

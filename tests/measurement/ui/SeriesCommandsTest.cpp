@@ -1,0 +1,124 @@
+#include "support/TestHallmarking.h"
+#include "support/TestProgram.h"
+#include "support/Windows.h"
+
+#include "document/WyvDoc.h"
+#include "reports/Ids.h"
+#include "series/Ids.h"
+#include "series/ui/SampleListDialog.h"
+#include "services/CommandIds.h"
+
+#include <QClipboard>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace fs = std::filesystem;
+
+// The two commands in the whole program, with the simulated instrument.
+class SeriesCommands : public testing::Test {
+  protected:
+    ~SeriesCommands() override { fs::remove(BisServerFile()); }
+
+    void StartProgram() {
+        ASSERT_TRUE(program.Start());
+        program.Services().products.Registry().ActiveProduct()->Settings().SetInt(ESetting::Timer1, 20);
+    }
+    void ExpectSamples(int count) {
+        while (count-- > 0)
+            script.Expect(IDD_NEXT_SAMPLE, IDOK);
+    }
+    // Gives the command and waits until the report has come and gone.
+    void Run(int command, std::function<void(CDialog&)> inReport) {
+        bool isReported = false;
+        script.Expect(IDD_REPORT, [&](CDialog& report) {
+            inReport(report);
+            isReported = true;
+            Click(report, IDOK);
+        });
+        ASSERT_TRUE(program.Send(command));
+        ASSERT_TRUE(program.RunUntil([&] { return isReported && program.Modules().measurement.IsIdle(); }));
+    }
+
+    CTestProgram program{{"--sample", "gold"}};
+    CDialogScript script;
+};
+
+TEST_F(SeriesCommands, APastedListIsSavedUnderUniqueNamesAndASecondSeriesReplacesNone) {
+    StartProgram();
+    const CTemporaryFolder folder;
+    const auto files = [&] {
+        std::map<std::string, std::string> contents;
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder.Path()))
+            if (entry.path().extension() == ".wyv")
+                contents[entry.path().stem().string()] = *ReadWholeFile(entry.path());
+        return contents;
+    };
+    const auto measure = [&](bool isFirst) {
+        script.Expect(IDD_SAMPLE_LIST, [&](CDialog& dialog) {
+            QGuiApplication::clipboard()->setText(QStringLiteral("A\nA\nx/y\told\n"));
+            Click(dialog, IDC_SAMPLES_PASTE);
+            dialog.Control<QTreeWidget>(IDC_SAMPLES_LIST)->topLevelItem(2)->setText(2, QStringLiteral("edited"));
+            if (isFirst) { // the second finds the options stored
+                Click(dialog, IDC_SAMPLES_SAVE);
+                Type(dialog, IDC_SAMPLES_FOLDER, folder.Path().string());
+            }
+            Click(dialog, IDC_SAMPLES_START);
+        });
+        ExpectSamples(3);
+        Run(ID_SAMPLE_SERIES, [](CDialog& report) { EXPECT_FALSE(report.Control(IDC_REPORT_HANDLER)->isVisible()); });
+    };
+
+    measure(true);
+    const std::map<std::string, std::string> first = files();
+    EXPECT_TRUE(std::ranges::equal(std::views::keys(first), std::vector<std::string>{"A", "A (2)", "x_y"}));
+    const CWyvDoc& last = *program.Modules().spectra.Active();
+    EXPECT_EQ(last.GetSampleName() + ", " + last.GetComment(), "x/y, edited");
+
+    measure(false);
+    const std::map<std::string, std::string> second = files();
+    EXPECT_TRUE(std::ranges::equal(std::views::keys(second),
+                                   std::vector<std::string>{"A", "A (2)", "A (3)", "A (4)", "x_y", "x_y (2)"}));
+    EXPECT_TRUE(std::ranges::includes(second, first));
+}
+
+TEST_F(SeriesCommands, WithoutAKeyThereIsNoHallmarking) {
+    StartProgram();
+    program.Idle();
+    EXPECT_FALSE(program.Frame().Commands().Action(ID_HALLMARKING_SERIES)->isVisible());
+    EXPECT_FALSE(program.Send(ID_HALLMARKING_SERIES));
+}
+
+TEST_F(SeriesCommands, AJobIsFetchedMeasuredAndPostedOnce) {
+    CTestHallmarkingServer server;
+    fs::create_directories(BisServerFile().parent_path());
+    ASSERT_TRUE(ReplaceWholeFile(BisServerFile(), "[VEDERORE]\nKey=secret\nServer=" + server.Address()));
+    StartProgram();
+    script.Expect(IDD_HALLMARKING_JOB, [&](CDialog& dialog) {
+        Type(dialog, IDC_JOB_USER_NAME, "Asha");
+        Type(dialog, IDC_JOB_REQUEST_NUMBER, "1024");
+        Type(dialog, IDC_JOB_NUMBER, "77");
+        server.Answer(THREE_TAGS);
+        Click(dialog, IDC_SAMPLES_LOAD);
+        Tick(*dialog.Control<QTreeWidget>(IDC_SAMPLES_LIST)->topLevelItem(1), false);
+        Click(dialog, IDC_SAMPLES_START);
+    });
+    ExpectSamples(2);
+    Run(ID_HALLMARKING_SERIES, [&](CDialog& report) {
+        const auto& name = *report.Control<QLineEdit>(IDC_REPORT_SAMPLE_NAME);
+        EXPECT_TRUE(name.isReadOnly() || !name.isEnabled());
+        server.Answer(POST_ACCEPTED);
+        Click(report, IDC_REPORT_HANDLER);
+    });
+    Run(ID_REPORT, [](CDialog& report) { EXPECT_FALSE(report.Control(IDC_REPORT_HANDLER)->isEnabled()); });
+
+    ASSERT_EQ(server.Requests().size(), 2u);
+    const QJsonDocument posted = QJsonDocument::fromJson(QByteArray::fromStdString(server.Requests()[1].body));
+    QStringList tags;
+    for (const QJsonValue row : posted[u"xrfdetail"].toArray()) {
+        tags << row[u"tag_id"].toString();
+        EXPECT_GT(row[u"gold"].toString().toDouble(), 500);
+    }
+    EXPECT_EQ(tags.join(u' ').toStdString(), "T1 T1 T3 T3");
+    EXPECT_EQ(program.Settings().GetText("SamplesToMeasureBis", "JobNo"), "77");
+}

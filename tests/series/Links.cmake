@@ -1,0 +1,1 @@
+set(LINKS spectra_fixture hallmarking_fixture)
