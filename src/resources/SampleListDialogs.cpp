@@ -18,11 +18,12 @@ static CPart SampleList(const CPart& source, const char* listHelp) {
             CheckBox{IDC_SAMPLES_PROCESS, "A&nalyse the spectrum"}.Help("This is a setting of the active product."),
             Indent{CheckBox{IDC_SAMPLES_LOG, "Write the result to the &log at once"}},
             CheckBox{IDC_SAMPLES_SAVE, "Sa&ve the spectrum"}.Help("Under the name of its sample. No file is replaced."),
-            Indent{Row{Label{IDC_SAMPLES_FOLDER_LABEL, "&Folder:"}, Edit{IDC_SAMPLES_FOLDER},
+            Indent{Row{Label{IDC_SAMPLES_FOLDER_LABEL, "&Folder:"}.FixedWidth(), Edit{IDC_SAMPLES_FOLDER},
                        Button{IDC_SAMPLES_BROWSE, "&Browse..."}}},
             CheckBox{IDC_SAMPLES_CLOSE, "Cl&ose the spectrum"}
                 .Help("A spectrum stays open when it could not be saved, or has neither a file nor a result.")}},
-        Row{Button{IDC_SAMPLES_DEFAULTS, "&Defaults"}.Help("Empties the list, and restores the options of a new installation."),
+        Row{Button{IDC_SAMPLES_DEFAULTS, "&Defaults"}
+                .Help("Empties the list, and restores the options of a new installation."),
             Buttons{Button{IDC_SAMPLES_START, "&Start"}.Default(), IDCANCEL, IDHELP}}};
 }
 
@@ -36,9 +37,12 @@ static const TDialogResource DIALOGS[] = {
      {.help = "sample-series", .style = Resizable}},
 
     {IDD_HALLMARKING_JOB, "Hallmarking job", SampleList(
-        Grid{{"&User name:", "&Request number:", "&Job number:", ""},
-             {Edit{IDC_JOB_USER_NAME}, Edit{IDC_JOB_REQUEST_NUMBER}, Edit{IDC_JOB_NUMBER},
-              Button{IDC_SAMPLES_LOAD, "F&etch job"}.Help("Asks the hallmarking service for the samples of this job.")}},
+        Form{{"&User name:", Edit{IDC_JOB_USER_NAME}.Chars(24)},
+             {"&Request number:", Edit{IDC_JOB_REQUEST_NUMBER}.Chars(24)},
+             {"&Job number:", Row{Edit{IDC_JOB_NUMBER}.Chars(24),
+                                  Button{IDC_SAMPLES_LOAD, "F&etch job"}
+                                      .Help("Asks the hallmarking service for the samples of this job."),
+                                  Stretch{}}}},
         "The tags of the job, with their declared purity as the comment. Tick those to measure."),
      {.help = "hallmarking", .style = Resizable}},
 };
