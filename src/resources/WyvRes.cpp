@@ -23,14 +23,11 @@ const CResourceLibrary& WyvRes() {
                  RegressionTexts,
                  ReportTexts,
                  ResultTexts,
+                 SampleListTexts,
                  SeriesTexts,
                  ServicesTexts,
                  ViewTexts,
                  XrayDataTexts,
-                 PlatformTexts, CommonTexts,      AcquisitionTexts, AlloyTexts,    AnalysisTexts, AppTexts,
-                 CommandTexts,  CalibrationTexts, MeasurementTexts, PeriodicTexts, DeviceTexts,   DocumentTexts,
-                 ProductTexts,  ProfileTexts,     RegressionTexts,  ReportTexts,   ResultTexts,   SampleListTexts,
-                 SeriesTexts,   ServicesTexts,    ViewTexts,        XrayDataTexts,
              })
             result.AddTexts(texts);
         for (const auto& dialogs : {
