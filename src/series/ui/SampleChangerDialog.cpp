@@ -3,10 +3,7 @@
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/ClipboardText.h"
 #include "common/ui/HotEdit.h"
-#include "platform/ui/ListLook.h"
 #include "platform/ui/QtText.h"
-#include "platform/ui/SafeFileDialog.h"
-#include "products/ProductSession.h"
 #include "series/Ids.h"
 #include "series/PastedRows.h"
 #include "services/ProgramWorkplace.h"
@@ -15,42 +12,19 @@
 #include <QClipboard>
 #include <QEvent>
 #include <QGuiApplication>
-#include <QHeaderView>
 
 namespace {
 
-enum EColumn { COLUMN_CHECK, COLUMN_NUMBER, COLUMN_NAME, COLUMN_COMMENT };
+enum EColumn { COLUMN_NUMBER = COLUMN_CHECK + 1, COLUMN_NAME, COLUMN_COMMENT };
 
 bool IsUsable(const QTreeWidgetItem& row) {
     return row.flags().testFlag(Qt::ItemIsUserCheckable);
-}
-
-bool IsTicked(const QTreeWidgetItem& row) {
-    return row.checkState(COLUMN_CHECK) == Qt::Checked;
-}
-
-void Tick(QTreeWidgetItem& row, bool ticked) {
-    row.setCheckState(COLUMN_CHECK, ticked ? Qt::Checked : Qt::Unchecked);
 }
 
 void SetSample(QTreeWidgetItem& row, std::string_view name, std::string_view comment) {
     row.setText(COLUMN_NAME, QtText(name));
     row.setText(COLUMN_COMMENT, QtText(comment));
 }
-
-// Rows that are not ticked are grey.
-class CPositionDelegate : public CListDelegate {
-  public:
-    using CListDelegate::CListDelegate;
-
-  protected:
-    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override {
-        CListDelegate::initStyleOption(option, index);
-        if (index.column() != COLUMN_CHECK &&
-            index.siblingAtColumn(COLUMN_CHECK).data(Qt::CheckStateRole).toInt() != Qt::Checked)
-            option->palette.setColor(QPalette::Text, option->palette.color(QPalette::Disabled, QPalette::Text));
-    }
-};
 
 } // namespace
 
@@ -64,20 +38,17 @@ void CSampleChangerDialog::ForEachUsableRow(TVisit visit) {
 
 CSampleChangerDialog::CSampleChangerDialog(QWidget* parent, const TServices& services)
     : CDialog(IDD_SAMPLE_CHANGER, parent), m_services(services), m_list(*Control<QTreeWidget>(IDC_CHANGER_LIST)),
-      m_editor(new CHotEdit(m_list)), m_countFormat(GetText(IDC_CHANGER_COUNT)) {
+      m_editor(new CHotEdit(m_list)), m_runOptions(*this, services,
+                                                   {IDC_CHANGER_PROCESS, IDC_CHANGER_LOG, IDC_CHANGER_SAVE,
+                                                    IDC_CHANGER_FOLDER, IDC_CHANGER_BROWSE, IDC_CHANGER_CLOSE}),
+      m_countFormat(GetText(IDC_CHANGER_COUNT)) {
     m_list.setHeaderLabels({QString(), QtText(LoadText(IDS_CHANGER_POSITION)),
                             QtText(LoadText(IDS_CHANGER_SAMPLE_NAME)), QtText(LoadText(IDS_CHANGER_COMMENT))});
-    m_list.setHeaderHidden(false);
     m_list.headerItem()->setTextAlignment(COLUMN_NUMBER, Qt::AlignCenter);
-    m_list.header()->setMinimumSectionSize(0);
-    for (const int column : {COLUMN_CHECK, COLUMN_NUMBER, COLUMN_NAME, COLUMN_COMMENT})
-        m_list.header()->setSectionResizeMode(column, column < COLUMN_NAME ? QHeaderView::ResizeToContents
-                                                                           : QHeaderView::Stretch);
-    m_list.setAlternatingRowColors(true);
-    m_list.setItemDelegate(new CPositionDelegate(&m_list));
+    ApplySampleListLook(m_list);
     connect(&m_list, &QTreeWidget::itemChanged, this, &CSampleChangerDialog::UpdateCheckedCount);
     connect(m_editor, &CHotEdit::Activated, this, &CSampleChangerDialog::EditCell);
-    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CSampleChangerDialog::UpdateControls);
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CSampleChangerDialog::UpdatePasteButton);
 
     OnCommand(IDC_CHANGER_START, [this] { OnOK(); });
     OnCommand(IDC_CHANGER_DEFAULTS, [this] { FillList(DefaultSetup()); });
@@ -96,17 +67,9 @@ CSampleChangerDialog::CSampleChangerDialog(QWidget* parent, const TServices& ser
     OnCommand(IDC_CHANGER_ALL, [this] {
         ForEachUsableRow([ticked = IsChecked(IDC_CHANGER_ALL)](QTreeWidgetItem& row, int) { Tick(row, ticked); });
     });
-    OnCommand(IDC_CHANGER_PROCESS, [this] { UpdateControls(); });
-    OnCommand(IDC_CHANGER_SAVE, [this] {
-        UpdateControls();
-        if (IsChecked(IDC_CHANGER_SAVE))
-            FocusOn(IDC_CHANGER_FOLDER);
-    });
-    OnCommand(IDC_CHANGER_BROWSE, [this] { Browse(); });
 }
 
 bool CSampleChangerDialog::OnInitDialog() {
-    Show({IDC_CHANGER_LOG}, IsLogAsapOffered(m_services.settings));
     const TSampleChangerSetup setup =
         LoadSampleChangerSettings(m_services.workplace.GetCurrentProfile(), m_services.settings);
     FillList(setup);
@@ -139,13 +102,9 @@ void CSampleChangerDialog::FillList(const TSampleChangerSetup& setup) {
     m_list.setCurrentItem(m_list.topLevelItem(0));
     SetText(IDC_CHANGER_TEMPLATE, setup.Template);
     SetChecked(IDC_CHANGER_AUTO_FILL, setup.AutoFill);
-    SetChecked(IDC_CHANGER_PROCESS, m_services.products.Registry().ActiveSettings().GetFlag(ESetting::ProcessAfterAcq));
-    SetChecked(IDC_CHANGER_LOG, setup.Run.LogAsap);
-    SetChecked(IDC_CHANGER_SAVE, setup.Run.Save);
-    SetText(IDC_CHANGER_FOLDER, setup.Run.SaveFolder.string());
-    SetChecked(IDC_CHANGER_CLOSE, setup.Run.Close);
+    m_runOptions.Show(setup.Run);
     UpdateCheckedCount();
-    UpdateControls();
+    UpdatePasteButton();
 }
 
 std::optional<TSampleChangerSetup> CSampleChangerDialog::ReadControls() {
@@ -160,19 +119,15 @@ std::optional<TSampleChangerSetup> CSampleChangerDialog::ReadControls() {
     });
     setup.Template = GetText(IDC_CHANGER_TEMPLATE);
     setup.AutoFill = IsChecked(IDC_CHANGER_AUTO_FILL);
-    setup.Run = {.SaveFolder = GetText(IDC_CHANGER_FOLDER),
-                 .Save = IsChecked(IDC_CHANGER_SAVE),
-                 .Close = IsChecked(IDC_CHANGER_CLOSE),
-                 .LogAsap = IsChecked(IDC_CHANGER_LOG)};
-
-    std::error_code ignored;
-    if (setup.CountOccupied() == 0)
+    if (setup.CountOccupied() == 0) {
         ShowFieldError(m_list, IDS_CHANGER_NEEDS_SAMPLES);
-    else if (setup.Run.Save && !std::filesystem::is_directory(setup.Run.SaveFolder, ignored))
-        ShowFieldError(*Control(IDC_CHANGER_FOLDER), IDS_SAVE_FOLDER_MISSING);
-    else
-        return setup;
-    return std::nullopt;
+        return std::nullopt;
+    }
+    const std::optional<TRunOptions> run = m_runOptions.Read();
+    if (!run)
+        return std::nullopt;
+    setup.Run = *run;
+    return setup;
 }
 
 void CSampleChangerDialog::OnOK() {
@@ -182,19 +137,11 @@ void CSampleChangerDialog::OnOK() {
     // The run reads its set-up from there, and must not get an older one.
     if (const TStatus stored = SaveSampleChangerSettings(m_services.settings, *setup); !stored)
         return m_services.questions.Tell({IDS_CHANGER_SETUP_NOT_SAVED, {stored.Error().text}});
-    if (CProduct* product = m_services.products.Registry().ActiveProduct())
-        product->Settings().SetFlag(ESetting::ProcessAfterAcq, IsChecked(IDC_CHANGER_PROCESS));
+    m_runOptions.StoreProcessAfterAcq();
     EndDialog(IDOK);
 }
 
-void CSampleChangerDialog::UpdateControls() {
-    const auto offer = [this](int id, bool isOffered) {
-        Enable({id}, isOffered);
-        SetChecked(id, isOffered && IsChecked(id));
-    };
-    offer(IDC_CHANGER_LOG, IsChecked(IDC_CHANGER_PROCESS));
-    offer(IDC_CHANGER_CLOSE, IsChecked(IDC_CHANGER_PROCESS) || IsChecked(IDC_CHANGER_SAVE));
-    Enable({IDC_CHANGER_FOLDER, IDC_CHANGER_BROWSE}, IsChecked(IDC_CHANGER_SAVE));
+void CSampleChangerDialog::UpdatePasteButton() {
     Enable({IDC_CHANGER_PASTE}, IsClipboardTextAvailable());
 }
 
@@ -207,14 +154,13 @@ void CSampleChangerDialog::UpdateCheckedCount() {
     }
     SetChecked(IDC_CHANGER_ALL, ticked == usable);
     SetText(IDC_CHANGER_COUNT, SafeFormat(m_countFormat, ticked));
-    m_list.viewport()->update(); // a tick gives its whole row another colour
 }
 
 void CSampleChangerDialog::changeEvent(QEvent* event) {
     CDialog::changeEvent(event);
     // Some desktops tell only the active window what the clipboard holds.
     if (event->type() == QEvent::ActivationChange && isVisible())
-        UpdateControls();
+        UpdatePasteButton();
 }
 
 void CSampleChangerDialog::EditCell(QTreeWidgetItem* row, int column) {
@@ -235,15 +181,10 @@ void CSampleChangerDialog::ApplyTemplate() {
 void CSampleChangerDialog::Paste() {
     const std::optional<std::string> text = GetClipboardText();
     if (!text)
-        return UpdateControls();
+        return UpdatePasteButton();
     const std::vector<TPastedRow> pasted = ParseClipboardRows(m_list.topLevelItemCount(), *text);
     ForEachUsableRow([&](QTreeWidgetItem& row, int index) {
         SetSample(row, pasted[index].name, pasted[index].comment.value_or(row.text(COLUMN_COMMENT).toStdString()));
         Tick(row, !pasted[index].name.empty());
     });
-}
-
-void CSampleChangerDialog::Browse() {
-    if (const auto folder = BrowseForFolder(this, GetText(IDC_CHANGER_FOLDER), LoadText(IDS_CHOOSE_SAVE_FOLDER)))
-        SetText(IDC_CHANGER_FOLDER, folder->string());
 }

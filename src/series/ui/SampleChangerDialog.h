@@ -2,11 +2,9 @@
 
 #include "platform/ui/Dialog.h"
 #include "series/SampleChanger.h"
+#include "series/ui/RunControls.h"
 
 class CHotEdit;
-class QTreeWidget;
-class QTreeWidgetItem;
-struct TServices;
 
 // Asks which positions of the changer hold samples, and what becomes of their measurements. After IDOK the set-up is
 // in the user's settings.
@@ -24,7 +22,7 @@ class CSampleChangerDialog : public CDialog {
     void FillList(const TSampleChangerSetup& setup);
     // None after the user was shown what is wrong.
     std::optional<TSampleChangerSetup> ReadControls();
-    void UpdateControls();
+    void UpdatePasteButton();
     void UpdateCheckedCount();
 
     template<class TVisit>
@@ -32,10 +30,10 @@ class CSampleChangerDialog : public CDialog {
     void EditCell(QTreeWidgetItem* row, int column);
     void ApplyTemplate();
     void Paste();
-    void Browse();
 
     const TServices& m_services;
     QTreeWidget& m_list;
     CHotEdit* m_editor; // the list's
+    CRunOptionControls m_runOptions;
     std::string m_countFormat;
 };
