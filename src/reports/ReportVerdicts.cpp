@@ -110,8 +110,9 @@ void BuildCompliance(TReportData& data, const TExarResult& result, const TReport
     data.standardAcceptedCaption = unit ? unit->passedCaption : LoadText(IDS_ACCEPTED_VALUES);
     if (!standard)
         return;
-    // Without this, every element would count as absent and pass its upper limit.
-    if (!result.concentrations.IsValid()) {
+    // Without this, every element would count as absent and pass its upper limit. The analysis of a spectrum without
+    // counts succeeds, but gives no rows.
+    if (!result.concentrations.IsValid() || result.concentrations.rows.empty()) {
         data.overallVerdictText = LoadText(IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS);
         return;
     }

@@ -89,6 +89,16 @@ TEST_F(ReportData, VerdictRestsOnElementsThatTheListHides) {
     EXPECT_EQ(data.overallVerdictText, "FAIL");
 }
 
+TEST_F(ReportData, SpectrumWithoutCountsPassesNoLimit) {
+    UseStandard("Lead", {{"Pb", "< 0.1", "> 0.1"}});
+    for (const EResultKind kind : {EResultKind::Automatic, EResultKind::MarkedElements}) {
+        CWyvDoc& document = spectra.Measure("Pb 50 Sn 50");
+        document.SetCounts(std::vector<uint32_t>(document.GetSpectrum().ChannelCount()), 60, 60);
+        ASSERT_TRUE(document.ShownResult().ToggleResult(kind, false));
+        EXPECT_EQ(Build(*document.GetResult()).overallVerdictText, LoadText(IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS));
+    }
+}
+
 TEST_F(ReportData, NoVerdictWithoutComparableConcentrations) {
     const TExarResult measured = MakeResult({{"Pb", 50}, {"Sn", 50}});
     EXPECT_EQ(Build(measured).standardName, LoadText(IDS_NO_STANDARD));
