@@ -16,13 +16,29 @@ static CProductRegistry& Products(const TReportSources& sources) {
     return sources.services.products.Registry();
 }
 
+// The sample is described once, in the report of its first measurement. The later ones of the cycle come without a
+// description, and their log lines would have none.
+static void FillInFromAverage(TResultDocumentInfo& measurement, const TResultDocumentInfo& average) {
+    if (measurement.sampleName.empty())
+        measurement.sampleName = average.sampleName;
+    if (measurement.comment.empty())
+        measurement.comment = average.comment;
+    if (measurement.userFieldValues.empty())
+        measurement.userFieldValues = average.userFieldValues;
+    if (measurement.extraElements.items.empty() && !average.extraElements.items.empty())
+        measurement.extraElements = average.extraElements;
+}
+
 CReportSession::CReportSession(const TReportSources& sources, COpenSpectra& spectra, const TReportRun& run)
     : m_sources(sources), m_spectra(spectra), m_run(run), m_shown(run.average ? std::vector{run.average} : run.All()),
       m_index(m_shown.size() - 1), m_userFields(Products(sources).ActiveSettings().GetUserFields()),
       m_logSettings(LoadMeasurementLogSettings(sources.services.settings)),
       m_tempFiles(LoadTempFilesSettings(sources.services.settings)) {
-    for (const TExarResult& result : run.results)
+    for (TExarResult& result : run.results) {
         m_opened.push_back(result.documentInfo);
+        if (run.average && !run.separateSamples)
+            FillInFromAverage(result.documentInfo, run.average->documentInfo);
+    }
     Rebuild();
 }
 

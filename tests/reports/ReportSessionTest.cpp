@@ -35,6 +35,29 @@ TEST_F(ReportSession, OnlyWhatIsEditedInAnAverageReachesItsMeasurements) {
     }
 }
 
+TEST_F(ReportSession, SampleIsDescribedOnceForItsWholeAveragingCycle) {
+    Product().SetUserFields({.fields = {{"Lot"}}});
+    TMeasurementLogSettings log = UseLog("AcqId;SampleName;UserFields;Elements", "Au");
+    log.UserFields = {"Lot"};
+    ASSERT_TRUE(SaveMeasurementLogSettings(app.Settings(), log));
+
+    std::vector<TExarResult> results;
+    for (const int32_t id : {1, 2}) {
+        results.push_back(MakeResult({{"Au", 100}}, id));
+        TExarResult average = AverageResults({}, results);
+        CReportSession session(sources, spectra, {results, &average});
+        if (id == 1) {
+            session.SetSampleName("Ring");
+            session.SetUserFieldValue(0, "7");
+            session.SetExtraElements({{6, 5}});
+        }
+        ASSERT_TRUE(session.LogAllResults());
+        session.Close();
+    }
+    EXPECT_EQ(LoggedLines(),
+              (TStringList{R"(1,="Ring",="7",95.00)", R"(2,="Ring",="7",95.00)", R"(0,="Ring",="7",95.00)"}));
+}
+
 TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {
     Product().SetUserFields({.fields = {{"Lot"}}});
     CWyvDoc& document = spectra.Measure("Fe 70 Cr 30", EResultKind::MarkedElements);
