@@ -46,6 +46,8 @@ void CWyvDoc::FollowChanges() {
 
 void CWyvDoc::SetModified() {
     SetModifiedFlag();
+    if (m_result) // its report names the sample as the document does now
+        CaptureDocumentInfo(*m_result, *this);
     Q_EMIT Changed();
 }
 

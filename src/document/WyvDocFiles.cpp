@@ -116,7 +116,13 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     const std::filesystem::path twinTarget = NameForKind(target, !IsLight());
     if (saveTwin && !mayWrite(*m_twin, twinTarget))
         return false;
-    return Write(target) && (!saveTwin || !m_twin || m_twin->Write(twinTarget));
+    const bool isWritten = Write(target) && (!saveTwin || !m_twin || m_twin->Write(twinTarget));
+    // A result names its files. The message about a failure may have outlasted the document.
+    if (stillOpen)
+        for (CWyvDoc* each : {this, m_twin})
+            if (each && each->m_result)
+                CaptureDocumentInfo(*each->m_result, *each);
+    return isWritten;
 }
 
 bool CWyvDoc::Write(const std::filesystem::path& target) {

@@ -216,6 +216,19 @@ TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
     EXPECT_TRUE(main.IsModified() && main.GetComment() == "rusty");
 }
 
+TEST_F(Measuring, ResultFollowsTheDescriptionAndTheFileOfItsSample) {
+    CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 30", EResultKind::MarkedElements);
+    TExarResult logged = *main.GetResult();
+    logged.documentInfo.logged = true;
+    main.ApplyResult(logged);
+
+    main.SetSampleName("Pipe 2");
+    EXPECT_EQ(main.GetResult()->documentInfo.sampleName, "Pipe 2");
+    ASSERT_TRUE(main.SaveToFile(folder / "b.wyv"));
+    EXPECT_EQ(main.GetResult()->documentInfo.displayName, (folder / "b.wyv + .wyl").string());
+    EXPECT_TRUE(main.GetResult()->documentInfo.logged);
+}
+
 TEST(CalibrationClipboard, CarriesTextAndExactNumbers) {
     const TSpectrumCalibration calibration{{-0.0125, 0.1 / 3, 0}, {1e-100, 12, 1e100}};
     CopyCalibrationToClipboard(calibration);
