@@ -8,24 +8,35 @@ static bool StartsWithNoCase(std::string_view text, std::string_view part) {
     return EqualNoCase(text.substr(0, part.size()), part);
 }
 
+// Templates of megabytes are searched for many words, and their first character rules out most positions cheaply. This
+// gives its one or two spellings; none when only the whole comparison can tell.
+static std::string FirstCharacters(std::string_view part) {
+    if (part.empty() || (part[0] & 0x80))
+        return {};
+    const std::string lower = ToLower(part.substr(0, 1));
+    const std::string upper = ToUpper(part.substr(0, 1));
+    return lower == upper ? lower : lower + upper;
+}
+
 size_t FindNoCase(std::string_view text, std::string_view part, size_t from) {
-    // Templates are searched for many words. Checking the first letter alone rules out most positions cheaply.
-    const std::string firstLetters =
-        part.empty() || (part[0] & 0x80) ? "" : ToLower(part.substr(0, 1)) + ToUpper(part.substr(0, 1));
-    for (; from <= text.size() && part.size() <= text.size() - from; from++) {
-        if (!firstLetters.empty() && text[from] != firstLetters[0] && text[from] != firstLetters[1])
-            continue;
+    const std::string first = FirstCharacters(part);
+    for (;; from++) {
+        if (!first.empty())
+            from = first.size() == 1 ? text.find(first[0], from) : text.find_first_of(first, from);
+        if (from > text.size() || part.size() > text.size() - from)
+            return std::string_view::npos;
         if (StartsWithNoCase(text.substr(from), part))
             return from;
     }
-    return std::string_view::npos;
 }
 
 size_t ReverseFindNoCase(std::string_view text, std::string_view part, size_t from) {
     if (part.size() > text.size())
         return std::string_view::npos;
+    const std::string first = FirstCharacters(part);
     for (from = std::min(from, text.size() - part.size()) + 1; from-- > 0;) {
-        if (StartsWithNoCase(text.substr(from), part))
+        const bool mayBegin = first.empty() || text[from] == first.front() || text[from] == first.back();
+        if (mayBegin && StartsWithNoCase(text.substr(from), part))
             return from;
     }
     return std::string_view::npos;
