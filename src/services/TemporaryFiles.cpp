@@ -3,6 +3,8 @@
 #include "platform/Files.h"
 #include "platform/Text.h"
 
+#include <algorithm>
+
 namespace fs = std::filesystem;
 
 // The names of its values are the paths.
@@ -25,7 +27,9 @@ void ScheduleFileDeletion(CSettings& settings, const fs::path& path) {
 }
 
 void DeleteScheduledFiles(CSettings& settings) {
-    for (const std::string& path : settings.ValueNames(SECTION)) {
+    std::vector<std::string> paths = settings.ValueNames(SECTION);
+    std::ranges::sort(paths, std::greater()); // so files come before their folder
+    for (const std::string& path : paths) {
         if (IsInUse(path))
             continue;
         std::error_code error;
