@@ -4,6 +4,8 @@
 #include "reports/Averaging.h"
 #include "reports/Ids.h"
 #include "reports/ResultLogging.h"
+#include "reports/SpectrumPicture.h"
+#include "reports/TemplateKeywords.h"
 #include "reports/ui/ReportDialog.h"
 #include "support/TestReports.h"
 
@@ -77,3 +79,41 @@ static const CBenchRow LOG(
 static const CBenchRow AVERAGE(
     "99 results averaged", [] { Laboratory(); },
     [] { Need(AverageResults({}, Laboratory().results).spectra.IsValid()); });
+
+static const TExarResult& MeasuredSteel() {
+    static const TExarResult steel =
+        *Laboratory().spectra.Measure("Fe 68 Cr 17 Ni 12 Mo 3", EResultKind::Automatic).GetResult();
+    return steel;
+}
+
+static const CBenchRow PICTURE(
+    "Spectrum picture for a report, 1200 x 400", [] { MeasuredSteel(); },
+    [] {
+        const TExarResult& steel = MeasuredSteel();
+        Need(RenderBitmapToPng(steel.spectra, 0, steel.concentrations.lineMarkers, {1200, 400}).has_value());
+    });
+
+// The installed report of concentrations, below a letterhead that is one large picture.
+struct TLargeTemplate {
+    TLargeTemplate() {
+        std::string text = *ReadWholeFile(ReportTemplatesFolder() / "Concentrations.rtf");
+        text.insert(text.find("\\pard{"), FormatRtfPicture({{std::string(2'500'000, 'x'), ".jpg", 2000, 500}}));
+        Need(ReplaceWholeFile(form.path, text).IsOk());
+        for (int32_t number = 20; number < 50; number++)
+            result.concentrations.rows.push_back({number, false, 1.0 / 30, 0.001, SERIES_K, 1000});
+        data = CreateReportData(result, {}, Laboratory().app);
+    }
+
+    CBenchFile form{"bench-template.rtf"};
+    CBenchFile output{"bench-report.rtf"};
+    TExarResult result = MakeResult({});
+    TReportData data;
+};
+
+static const CBenchRow TEMPLATE(
+    "RTF template of 5 MB filled with 30 rows and saved", [] { Shared<TLargeTemplate>(); },
+    [] {
+        const TLargeTemplate& large = Shared<TLargeTemplate>();
+        const CReportKeywords keywords(Laboratory().app, large.data, large.result, nullptr);
+        Need(PopulateCustomReportTemplate(large.form.path, large.output.path, keywords).IsOk());
+    });

@@ -10,6 +10,7 @@
 #include "reports/ReportSettings.h"
 #include "reports/ReportVerdicts.h"
 #include "reports/ResultLogging.h"
+#include "reports/TemplateKeywords.h"
 #include "reports/UserFieldsEditor.h"
 
 static CProductRegistry& Products(const TReportSources& sources) {
@@ -215,6 +216,15 @@ bool CReportSession::SetOutputSettings(const TReportOutputSettings& settings) {
 
 TReportTemplateInfo CReportSession::Template() const {
     return ReadReportTemplateInfo(Products(m_sources).ActiveSettings());
+}
+
+TStatus CReportSession::FillCustomTemplate(const std::filesystem::path& output) const {
+    const auto wait = m_sources.services.questions.ShowWait();
+    const std::vector<CWyvDoc*> documents = Documents();
+    const CReportKeywords keywords(m_sources.services, m_data, Result(),
+                                   documents.empty() ? nullptr : &documents.front()->GetSnapshot());
+    const TStatus filled = PopulateCustomReportTemplate(Template().path, output, keywords);
+    return filled ? filled : MakeError(IDS_TEMPLATE_NOT_FILLED, filled.Error().text);
 }
 
 void CReportSession::SortByColumn(EReportPage page, int column) {

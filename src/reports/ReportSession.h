@@ -73,6 +73,8 @@ class CReportSession {
     // False when they hide or scale other values than before, which only a new analysis brings about.
     bool SetOutputSettings(const TReportOutputSettings& settings);
     TReportTemplateInfo Template() const;
+    // Writes the shown result in the form of a template file. The error is the whole message for the user.
+    TStatus FillCustomTemplate(const std::filesystem::path& output) const;
 
     // The lists.
 

@@ -4,6 +4,7 @@
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "reports/Ids.h"
+#include "reports/TemplateEngine.h"
 #include "services/DataFolders.h"
 
 #include <algorithm>
@@ -12,7 +13,6 @@ namespace fs = std::filesystem;
 
 static constexpr const char* SECTION = "Report";
 static constexpr const char* KEY = "Template";
-static constexpr const char* TEMPLATE_PATTERNS[] = {"*.rtf", "*.htm", "*.html", "*.mht", "*.mhtml"};
 
 fs::path GetReportTemplatePath(const CProductSettings& product) {
     const std::string stored = product.Store().GetString(SECTION, KEY);
@@ -40,8 +40,8 @@ TReportTemplateInfo ReadReportTemplateInfo(const CProductSettings& product) {
 
 std::vector<TReportTemplateInfo> ListReportTemplates() {
     std::vector<TReportTemplateInfo> templates = {TemplateInfo(TEXT_TEMPLATE)};
-    for (const char* pattern : TEMPLATE_PATTERNS)
-        for (const fs::path& path : ListFiles(ReportTemplatesFolder(), pattern))
+    for (const TTemplateType& type : TEMPLATE_TYPES)
+        for (const fs::path& path : ListFiles(ReportTemplatesFolder(), std::string("*") + type.extension))
             templates.push_back(TemplateInfo(path));
     std::stable_sort(templates.begin() + 1, templates.end(),
                      [](const auto& a, const auto& b) { return CompareNoCase(a.title, b.title) < 0; });

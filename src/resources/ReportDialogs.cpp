@@ -65,6 +65,7 @@ static const TDialogResource DIALOGS[] = {
             Button{IDC_REPORT_TEMPLATE, ""}.Help("Chooses the form of this product's saved and printed reports."),
             Stretch{},
             Button{IDC_REPORT_SAVE, "&Save..."}.Tip("Ctrl+S"),
+            Button{IDC_REPORT_PRINT, "&Print..."}.Tip("Ctrl+P"),
             Button{IDC_REPORT_LOG, ""}.Tip("Ctrl+L").Help("Adds the result to the measurement log, once."),
             Button{IDC_REPORT_HANDLER, ""}},
         Buttons{Button{IDOK, "Close"}, IDHELP}},
@@ -221,10 +222,8 @@ static constexpr TMenuItem REPORT_MENU[] = {{"Settings", SETTINGS_ITEMS}};
 static constexpr TMenuResource MENUS[] = {{IDM_REPORT, REPORT_MENU}};
 
 static constexpr TAccelerator REPORT_KEYS[] = {
-    {"Ctrl+PgUp", IDC_REPORT_PREVIOUS},
-    {"Ctrl+PgDown", IDC_REPORT_NEXT},
-    {"Ctrl+S", IDC_REPORT_SAVE},
-    {"Ctrl+L", IDC_REPORT_LOG},
+    {"Ctrl+PgUp", IDC_REPORT_PREVIOUS}, {"Ctrl+PgDown", IDC_REPORT_NEXT}, {"Ctrl+S", IDC_REPORT_SAVE},
+    {"Ctrl+P", IDC_REPORT_PRINT},       {"Ctrl+L", IDC_REPORT_LOG},
 };
 static constexpr TAcceleratorResource ACCELERATORS[] = {{IDA_REPORT, REPORT_KEYS}};
 

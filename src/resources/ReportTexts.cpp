@@ -74,6 +74,29 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_HIDE_BELOW_CAPTION, "%s &below:"},
     {IDS_TEMPLATE_NOT_OPENED, "The template \"%s\" could not be opened.\n%s"},
 
+    // Filling templates
+    {IDS_TEMPLATE_PASS_FAILED, "The report was not written."},
+    {IDS_PICTURE_ALTERNATIVE, "Picture of the sample or its spectrum"},
+    {IDS_NO_SNAPSHOT_IN_REPORT, "(No picture of the sample)"},
+    {IDS_FORMULA_FAILED, "(Cannot be calculated)"},
+    {IDS_TEMPLATE_NOT_FILLED, "The report could not be made from its template.\n%s"},
+    {IDS_TEMPLATE_ROW_NOT_FOUND, "A keyword for the rows of a table, like %element%, stands outside a complete row."},
+    {IDS_TEMPLATE_TYPE_UNKNOWN, "A template must be an RTF, HTML or MHT file."},
+    {IDS_PICTURE_NOT_INSERTED, "(Failed to insert the picture)"},
+    {IDS_REPORT_WOULD_REPLACE_TEMPLATE, "This file is the template itself. Please give the report another name."},
+
+    // Printing
+    {IDS_REPORT_LEFT_FOOTER, "X-ray fluorescence analysis"},
+    {IDS_REPORT_RIGHT_FOOTER, "Page %d of %d"},
+    {IDS_ASK_PRINT_THROUGH_PROGRAM, "The %s report will be printed by %s on the printer \"%s\"."},
+    {IDS_NO_PRINT_PROGRAM,
+     "No program that prints %s files is installed.\nInstall LibreOffice, or choose an HTML template."},
+    {IDS_NO_DEFAULT_PRINTER, "This report is printed on the default printer, but there is none.\nChoose one in the "
+                             "settings of your desktop."},
+    {IDS_PRINT_PROGRAM_NOT_STARTED, "%s could not be started.\n%s"},
+    {IDS_PRINTING_FAILED, "The report could not be printed to its end. Check the printer."},
+    {IDS_PRINTING_NOT_STARTED, "Could not start print job."},
+
     // Definitions of user fields
     {IDS_USER_FIELDS_TITLE, "Sample fields: %s"},
     {IDS_USER_FIELDS_EXTENSION, "ufd"},

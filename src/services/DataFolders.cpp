@@ -4,6 +4,7 @@
 
 namespace fs = std::filesystem;
 
+static constexpr const char* REPORT_TEMPLATES = "Report Templates";
 static constexpr const char* STANDARDS = "Standards";
 
 fs::path DatabaseEditsFolder() {
@@ -11,7 +12,7 @@ fs::path DatabaseEditsFolder() {
 }
 
 fs::path ReportTemplatesFolder() {
-    return DataRoot() / "Report Templates";
+    return DataRoot() / REPORT_TEMPLATES;
 }
 
 fs::path StandardsFolder() {
@@ -20,7 +21,7 @@ fs::path StandardsFolder() {
 
 TStatus ProvideInstalledData() {
     TStatus status;
-    for (const char* folder : {"Alloys", STANDARDS})
+    for (const char* folder : {"Alloys", REPORT_TEMPLATES, STANDARDS})
         if (const TStatus provided = ProvideInstalledFolder(folder); !provided && status)
             status = provided;
     return status;

@@ -9,6 +9,6 @@ std::filesystem::path DatabaseEditsFolder();
 std::filesystem::path ReportTemplatesFolder();
 std::filesystem::path StandardsFolder();
 
-// Gives the data root the alloys and standards that came with the program, where it has no such
+// Gives the data root the alloys, report templates and standards that came with the program, where it has no such
 // folder. The default profile, the products and their reference database are provided when they are loaded.
 TStatus ProvideInstalledData();

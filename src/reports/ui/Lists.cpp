@@ -1,6 +1,7 @@
 #include "reports/ui/Lists.h"
 
 #include "platform/ui/QtText.h"
+#include "reports/ReportTexts.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -11,6 +12,12 @@ static QStringList QtTexts(const TStringList& texts) {
     for (const std::string& text : texts)
         converted << QtText(text);
     return converted;
+}
+
+Qt::Alignment QtAlignment(ECellAlignment alignment) {
+    return alignment == ECellAlignment::Left     ? Qt::AlignLeft
+           : alignment == ECellAlignment::Centre ? Qt::AlignHCenter
+                                                 : Qt::AlignRight;
 }
 
 void SetListColumns(QTreeWidget& list, const TStringList& captions, std::span<const Qt::Alignment> alignments) {

@@ -10,6 +10,9 @@
 
 // What the lists in the windows of reports have in common.
 
+enum class ECellAlignment;
+Qt::Alignment QtAlignment(ECellAlignment alignment);
+
 void SetListColumns(QTreeWidget& list, const TStringList& captions, std::span<const Qt::Alignment> alignments = {});
 // Replaces all rows. The list sends no signals meanwhile.
 void FillList(QTreeWidget& list, const std::vector<TStringList>& rows);

@@ -16,6 +16,7 @@
 #include "reports/ui/LogOptionsDialog.h"
 #include "reports/ui/OutputSettingsDialog.h"
 #include "reports/ui/ReportPages.h"
+#include "reports/ui/TemplatePrinting.h"
 #include "reports/ui/TemplateSelector.h"
 #include "reports/ui/UserFieldsDialog.h"
 #include "services/CommandIds.h"
@@ -46,6 +47,7 @@ CReportDialog::CReportDialog(QWidget* parent, const TReportSources& sources, COp
     OnCommand(IDC_REPORT_EXTRA_ELEMENTS, [this] { EditExtraElements(); });
     OnCommand(IDC_REPORT_TEMPLATE, [this] { ChooseTemplate(); });
     OnCommand(IDC_REPORT_SAVE, [this] { SaveReportToFile(); });
+    OnCommand(IDC_REPORT_PRINT, [this] { PrintReport(); });
     OnCommand(IDC_REPORT_LOG, [this] { LogShown(); });
     OnCommand(IDC_REPORT_HANDLER, [this] { RunHandler(); });
     OnCommand(IDC_REPORT_MENU, [this] { ShowMenu(); });
@@ -301,7 +303,8 @@ void CReportDialog::ChooseTemplate() {
 void CReportDialog::SaveReportToFile() {
     if (!ReadAndCheckSampleFields())
         return;
-    const std::string extension = TEXT_REPORT_EXTENSION;
+    const TReportTemplateInfo chosen = m_session.Template();
+    const std::string& extension = chosen.extension;
     const std::filesystem::path folder =
         PathFromStored(m_services.settings.GetText(REPORT_SECTION, LAST_REPORT)).parent_path();
     CSafeFileDialog dialog(EFileDialog::Save, extension, folder / ProposeReportFileName(m_session.Data(), extension),
@@ -309,9 +312,21 @@ void CReportDialog::SaveReportToFile() {
     if (dialog.DoModal() != IDOK)
         return;
     (void)m_services.settings.SetText(REPORT_SECTION, LAST_REPORT, dialog.GetPathName().string()); // only a proposal
-    const auto wait = m_services.questions.ShowWait();
-    if (const TStatus saved = SaveTextFile(dialog.GetPathName(), CurrentPage().Kind(), m_session.Data()); !saved)
+    auto wait = m_services.questions.ShowWait();
+    const TStatus saved = chosen.isText ? SaveTextFile(dialog.GetPathName(), CurrentPage().Kind(), m_session.Data())
+                                        : m_session.FillCustomTemplate(dialog.GetPathName());
+    wait.reset();
+    if (!saved)
         m_services.questions.Tell({0, {saved.Error().text}, EIcon::Stop});
+}
+
+void CReportDialog::PrintReport() {
+    if (!ReadAndCheckSampleFields())
+        return;
+    if (m_session.Template().isText)
+        CurrentPage().PrintList();
+    else
+        ShellPrint(this, m_session);
 }
 
 void CReportDialog::LogShown() {

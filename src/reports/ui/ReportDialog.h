@@ -51,6 +51,7 @@ class CReportDialog : public CPagedDialog {
     void ChooseTemplate();
 
     void SaveReportToFile();
+    void PrintReport();
     void LogShown();
     bool LogBeforeClosing();
     void RunHandler();

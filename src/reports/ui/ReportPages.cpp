@@ -5,6 +5,7 @@
 #include "reports/ColumnWidths.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
+#include "reports/ui/ListCtrlPrint.h"
 #include "reports/ui/Lists.h"
 #include "reports/ui/RecognizerOutputDialog.h"
 #include "reports/ui/StandardsManager.h"
@@ -31,6 +32,20 @@ TReportList CReportPage::List() const {
     return MakeReportList(m_kind, Data(), ShowsElementSymbols(Settings(m_session)));
 }
 
+void CReportPage::PrintList() {
+    const int rowStyle =
+        Settings(m_session).GetInt("Properties", "Report Print Style", static_cast<int>(ERowStyle::Shaded));
+    TPrintedList content{.title = LoadText(IDS_REPORT_TITLE) + "\n\n",
+                         .subtitle = ReportSubtitle(m_kind, Data()),
+                         .leftFooter = LoadText(IDS_REPORT_LEFT_FOOTER),
+                         .rightFooterFormat = LoadText(IDS_REPORT_RIGHT_FOOTER),
+                         .list = List(),
+                         .rowStyle = static_cast<ERowStyle>(rowStyle)};
+    for (int column = 0; column < m_list.columnCount(); column++)
+        content.columnWidths.push_back(m_list.columnWidth(column));
+    CListCtrlPrint(std::move(content)).Print(window(), m_session.Sources().services.questions);
+}
+
 void CReportPage::Update() {
     FillPage();
     m_session.SaveReportCopy(m_kind);
@@ -43,9 +58,7 @@ void CReportPage::FillPage() {
     std::vector<Qt::Alignment> alignments;
     for (const TReportColumn& column : m_columns) {
         captions.push_back(column.caption);
-        alignments.emplace_back(column.alignment == ECellAlignment::Left     ? Qt::AlignLeft
-                                : column.alignment == ECellAlignment::Centre ? Qt::AlignHCenter
-                                                                             : Qt::AlignRight);
+        alignments.push_back(QtAlignment(column.alignment));
     }
     SetListColumns(m_list, captions, alignments);
     FillList(m_list, list.rows);

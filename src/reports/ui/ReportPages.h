@@ -12,6 +12,8 @@ class CReportPage : public CPagedDialogPage {
     EReportPage Kind() const { return m_kind; }
     // The list as it is shown.
     TReportList List() const;
+    // With the columns in the proportions that they have on the screen.
+    void PrintList();
 
     std::string GetTitle() const override { return LoadText(Id()); }
     // Shows the session's present data.

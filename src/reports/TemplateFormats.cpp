@@ -1,0 +1,188 @@
+#include "reports/TemplateFormats.h"
+
+#include "common/Images.h"
+#include "common/TextSearch.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "reports/Ids.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QtEndian>
+
+static constexpr size_t NOT_FOUND = std::string_view::npos;
+
+// Where the row begins whose "\row" stands at `rowWord`: with its definition, or with its first paragraph when it has
+// none before its cells.
+static size_t FindRtfRowStart(std::string_view document, size_t previousRowEnd, size_t rowWord) {
+    const std::string_view between = document.substr(previousRowEnd, rowWord - previousRowEnd);
+    size_t start = FindNoCase(between, "\\trowd");
+    if (const size_t inTable = FindNoCase(between, "\\intbl"); inTable < start)
+        start = ReverseFindNoCase(between, "\\pard", inTable);
+    return start == NOT_FOUND ? NOT_FOUND : previousRowEnd + start;
+}
+
+std::optional<TTemplateSpan> FindRtfRow(std::string_view document, size_t position) {
+    static constexpr std::string_view ROW = "\\row";
+    const size_t rowWord = FindNoCase(document, ROW, position);
+    if (rowWord == NOT_FOUND)
+        return std::nullopt;
+    const size_t previous = ReverseFindNoCase(document.substr(0, position), ROW);
+    const size_t start = FindRtfRowStart(document, previous == NOT_FOUND ? 0 : previous + ROW.size(), rowWord);
+    if (start > position)
+        return std::nullopt;
+
+    // Groups that the row opens belong to it up to their end.
+    size_t end = start;
+    for (int depth = 0; depth > 0 || end < rowWord + ROW.size(); end++) {
+        if (end >= document.size())
+            return std::nullopt;
+        if (document[end] == '\\')
+            end++;
+        else if (document[end] == '{')
+            depth++;
+        else if (document[end] == '}' && --depth < 0)
+            return std::nullopt;
+    }
+    return TTemplateSpan{start, end};
+}
+
+std::optional<TTemplateSpan> FindHtmlRow(std::string_view document, size_t position) {
+    const size_t start = ReverseFindNoCase(document, "<TR", position);
+    if (start == NOT_FOUND)
+        return std::nullopt;
+    const size_t closing = FindNoCase(document, "</TR", start);
+    if (closing < position || closing == NOT_FOUND || FindNoCase(document, "<TR", position) < closing)
+        return std::nullopt;
+    const size_t last = document.find('>', closing);
+    return last == NOT_FOUND ? std::nullopt : std::optional(TTemplateSpan{start, last + 1});
+}
+
+static bool IsAscii(char32_t character) {
+    return character < 0x80;
+}
+
+std::string EscapeRtfText(std::string_view text) {
+    std::string escaped;
+    char16_t previous = 0;
+    for (const char16_t unit : Utf16FromUtf8(text)) {
+        if (!IsAscii(unit))
+            escaped += SafeFormat("\\u%d?", unit);
+        else if (unit == '\\' || unit == '{' || unit == '}')
+            escaped += {'\\', static_cast<char>(unit)};
+        else if (unit == '%' || unit == '~')
+            escaped += SafeFormat("\\'%02x", unit);
+        else if (unit == '\r' || unit == '\n')
+            escaped += unit == '\n' && previous == '\r' ? "" : "\\line ";
+        else
+            escaped += static_cast<char>(unit);
+        previous = unit;
+    }
+    return escaped;
+}
+
+std::string EscapeHtmlText(std::string_view text) {
+    std::string escaped;
+    for (size_t position = 0; position < text.size();) {
+        switch (const char32_t character = NextCharacter(text, position)) {
+        case '&':
+            escaped += "&amp;";
+            break;
+        case '<':
+            escaped += "&lt;";
+            break;
+        case '>':
+            escaped += "&gt;";
+            break;
+        case '"':
+            escaped += "&quot;";
+            break;
+        default:
+            // In a web archive "=" begins the code of a byte.
+            if (!IsAscii(character) || character == '%' || character == '~' || character == '=')
+                escaped += SafeFormat("&#%d;", character);
+            else
+                escaped += static_cast<char>(character);
+        }
+    }
+    return escaped;
+}
+
+static std::string_view WithoutTrailing(std::string_view text, std::string_view characters) {
+    return text.substr(0, text.find_last_not_of(characters) + 1);
+}
+
+bool EndsWithRtfEscape(std::string_view document) {
+    return (document.size() - WithoutTrailing(document, "\\").size()) % 2 == 1;
+}
+
+bool EndsWithRtfControlWord(std::string_view document) {
+    std::string_view word = WithoutTrailing(document, "0123456789");
+    if (word.size() < document.size() && word.ends_with('-'))
+        word.remove_suffix(1);
+    const std::string_view before = WithoutTrailing(word, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    return before.size() < word.size() && EndsWithRtfEscape(before);
+}
+
+QSizeF ScreenPixelsPerInch() {
+    static constexpr double USUAL = 96;
+    const QScreen* screen = QGuiApplication::primaryScreen();
+    const auto orUsual = [](double resolution) { return resolution < 1 ? USUAL : resolution; };
+    return {orUsual(screen ? screen->logicalDotsPerInchX() : 0), orUsual(screen ? screen->logicalDotsPerInchY() : 0)};
+}
+
+static void AppendHexLines(std::string& text, std::string_view bytes) {
+    static constexpr size_t BYTES_PER_LINE = 40;
+    static constexpr const char* DIGITS = "0123456789ABCDEF";
+    for (size_t i = 0; i < bytes.size(); i++) {
+        const auto byte = static_cast<unsigned char>(bytes[i]);
+        text += DIGITS[byte / 16];
+        text += DIGITS[byte % 16];
+        if ((i + 1) % BYTES_PER_LINE == 0)
+            text += "\r\n";
+    }
+}
+
+static std::string RtfPictureGroup(const TTemplatePicture& picture, std::string_view formatWords,
+                                   std::string_view bytes) {
+    static constexpr int TWIPS_PER_INCH = 1440;
+    const auto twips = [&](int pixels, double pixelsPerInch) {
+        return static_cast<int64_t>(pixels * picture.scale / 100 * TWIPS_PER_INCH / pixelsPerInch);
+    };
+    const CImageData& image = picture.image;
+    const QSizeF resolution = ScreenPixelsPerInch();
+    std::string group =
+        SafeFormat("{\\pict%s\\picw%u\\pich%u\\picwgoal%d\\pichgoal%d\r\n", formatWords, image.width, image.height,
+                   twips(image.width, resolution.width()), twips(image.height, resolution.height()));
+    AppendHexLines(group, bytes);
+    return group + "\r\n}\r\n";
+}
+
+std::string FormatRtfPicture(const TTemplatePicture& picture) {
+    const CImageData& image = picture.image;
+    if (EqualNoCase(image.extension, ".jpg") || EqualNoCase(image.extension, ".jpeg"))
+        return RtfPictureGroup(picture, "\\jpegblip", image.bytes);
+    if (EqualNoCase(image.extension, ".png"))
+        return RtfPictureGroup(picture, "\\pngblip", image.bytes);
+
+    static constexpr size_t FILE_HEADER_SIZE = 14;
+    static constexpr size_t BIT_COUNT_OFFSET = 28;
+    static constexpr size_t HEADERS_SIZE = 54;
+    const std::string file =
+        EqualNoCase(image.extension, ".bmp") ? image.bytes : ConvertImageEncoding(image.bytes, "bmp").value_or("");
+    if (file.size() < HEADERS_SIZE)
+        return EscapeRtfText(LoadText(IDS_PICTURE_NOT_INSERTED));
+    const int64_t bits = qFromLittleEndian<uint16_t>(file.data() + BIT_COUNT_OFFSET);
+    const int64_t rowBytes = (bits * image.width + 31) / 32 * 4;
+    return RtfPictureGroup(picture,
+                           SafeFormat("\\dibitmap0\\wbmbitspixel%d\\wbmplanes1\\wbmwidthbytes%d", bits, rowBytes),
+                           std::string_view(file).substr(FILE_HEADER_SIZE));
+}
+
+std::string FormatHtmlPicture(const TTemplatePicture& picture, std::string_view fileName) {
+    const auto scaled = [&](int pixels) { return static_cast<int64_t>(pixels * picture.scale / 100); };
+    const std::string address = QByteArray(fileName.data(), std::ssize(fileName)).toPercentEncoding().toStdString();
+    return SafeFormat("<IMG CLASS=snapshot SRC=\"%s\" WIDTH=\"%d\" HEIGHT=\"%d\" ALT=\"%s\">", EscapeHtmlText(address),
+                      scaled(picture.image.width), scaled(picture.image.height),
+                      EscapeHtmlText(LoadText(IDS_PICTURE_ALTERNATIVE)));
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "reports/ReportData.h"
+#include "reports/TemplateEngine.h"
+
+// The vocabulary of report templates; the help page "report-template" describes it for users. A keyword that is unknown
+// or finds no data gives the empty text. Numbers get the decimal sign of the user's region.
+class CReportKeywords : public CTemplateValues {
+  public:
+    // All must outlive the object. The snapshot may be null or hold no data.
+    CReportKeywords(const TServices& services, const TReportData& data, const TExarResult& result,
+                    const CImageData* snapshot);
+
+    std::vector<TTemplateTable> Tables() const override;
+    TTemplateReplacement ResolveTemplateKeyword(const TTemplateKeyword& keyword,
+                                                std::optional<size_t> row) const override;
+
+  private:
+    struct TRequest {
+        std::string name; // in lower case
+        std::string_view argument;
+        std::optional<size_t> row;
+    };
+    // None: the keyword belongs to another group, or there are no data for it.
+    using TAnswer = std::optional<TTemplateReplacement>;
+
+    TAnswer ResolveElement(const TRequest& request) const;
+    TAnswer ResolveIndividual(const TRequest& request) const;
+    TAnswer ResolveCompliance(const TRequest& request) const;
+    TAnswer ResolveUserField(const TRequest& request) const;
+    TAnswer ResolveReport(const TRequest& request) const;
+    TAnswer ResolveSurroundings(const TRequest& request) const;
+    TAnswer ResolveAcquisition(const TRequest& request) const;
+    TAnswer ResolveSnapshot(const TRequest& request) const;
+    TAnswer ResolveSpectrum(const TRequest& request) const;
+    TAnswer ResolveFormula(const TRequest& request) const;
+
+    std::string Numeric(std::string_view text) const;
+
+    const TServices& m_services;
+    const TReportData& m_data;
+    const TExarResult& m_result;
+    const CImageData* m_snapshot;
+    std::string m_decimalSymbol;
+};
