@@ -25,7 +25,7 @@ static CPart Products() {
 static CPart Samples() {
     return Column{
         Label{IDC_REGRESSION_SAMPLE_COUNT, "Standard samples:"},
-        ListView{IDC_REGRESSION_SAMPLES, {""}}.Chars(40).Lines(6)
+        ListView{IDC_REGRESSION_SAMPLES, {""}}.Chars(40).Lines(14)
             .Help("The measured samples of known composition on which the methods are fitted."),
         Row{Button{IDC_REGRESSION_ADD_SAMPLES, "&Add..."}.Grow().Help("Adds standard samples from their spectrum files."),
             Button{IDC_REGRESSION_DELETE_SAMPLE, "Delete"}.Grow().Help("Deletes the selected standard sample."),

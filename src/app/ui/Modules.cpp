@@ -20,6 +20,8 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     frame.AddCommandTarget(measurementCommands);
     frame.AddCommandTarget(optionsCommands);
 
+    frame.AddCommandTarget(regressionCommands);
+
     frame.AddCommandTarget(appCommands);
     frame.AddCommandTarget(fileCommands);
 }

@@ -17,6 +17,7 @@
 #include "periodic/ui/PeriodicCommands.h"
 #include "platform/RecentFiles.h"
 #include "products/SpecStandardStore.h"
+#include "regression/ui/RegressionCommands.h"
 #include "reports/ui/ReportCommands.h"
 #include "series/HallmarkingService.h"
 #include "services/DataFolders.h"
@@ -72,6 +73,9 @@ struct TModules {
 
     // options
     COptionsCommands optionsCommands{services, spectra, alloys};
+
+    // regression
+    CRegressionCommands regressionCommands{services, spectra, alloys, startup.commandLine.opensRegression};
 
     // app
     CAppCommands appCommands{services, frame, alloys};

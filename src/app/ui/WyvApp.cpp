@@ -80,6 +80,13 @@ void CWyvApp::CreateMainFrame() {
         WarnOfXrays();
         Q_EMIT Ended();
     });
+    connect(
+        &m_modules->regressionCommands, &CRegressionCommands::BatchEnded, this,
+        [this](bool isWritten) {
+            m_hasFailed = !isWritten;
+            m_frame->close();
+        },
+        Qt::QueuedConnection);
     m_modules->spectra.Modes().ShowStatus();
     m_frame->RestoreLayout();
     m_frame->show();

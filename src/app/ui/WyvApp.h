@@ -43,6 +43,9 @@ class CWyvApp final : public QObject, private CNotices {
     void ExitInstance();
     void WarnOfXrays();
 
+    // Whether the calibration mode has ended without its file.
+    bool HasFailed() const { return m_hasFailed; }
+
     TServices& Services() { return m_objects.services; }
     // These two exist once Start has succeeded.
     CMainFrame& Frame() { return *m_frame; }
@@ -69,6 +72,7 @@ class CWyvApp final : public QObject, private CNotices {
     TStartup m_startup;
     EState m_state = EState::Starting;
     bool m_savesAtExit = false; // from the moment when the products are loaded
+    bool m_hasFailed = false;
     std::deque<std::filesystem::path> m_waitingFiles;
 
     TServiceObjects m_objects;

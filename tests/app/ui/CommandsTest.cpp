@@ -11,8 +11,6 @@
 // clang-format off
 static const std::set<int> NOT_BUILT = {
     /* camera */ ID_CAMERA_WINDOW, ID_CALIBRATE_CAMERA_SCALE, ID_CALIBRATE_CAMERA_PERSPECTIVE, ID_CALIBRATE_XRAY_SPOTS, ID_CALIBRATE_COLLIMATOR_DRIVE,
-
-    /* regression */ ID_REGRESSION_CALIBRATION,
 };
 // clang-format on
 

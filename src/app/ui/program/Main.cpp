@@ -47,7 +47,7 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
         QApplication::exec();
     if (isEndRequested)
         return FinishRequestedEnd(wyv);
-    return hasStarted ? EXIT_SUCCESS : EXIT_FAILURE;
+    return hasStarted && !wyv.HasFailed() ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 // The options are those of TCommandLine.
@@ -65,5 +65,8 @@ int main(int argc, char** argv) {
         std::cerr << isOnly.Error().text << std::endl;
         return EXIT_FAILURE;
     }
-    return *isOnly ? Run(commandLine, instance) : EXIT_SUCCESS;
+    if (*isOnly)
+        return Run(commandLine, instance);
+    // The program that is running takes over files, but not the calibration mode.
+    return commandLine.opensRegression ? EXIT_FAILURE : EXIT_SUCCESS;
 }
