@@ -262,7 +262,9 @@ void CAcquisition::OnDeviceMessage(const TDeviceNotification& notification) {
 }
 
 void CAcquisition::OnReceipt(const TDeviceNotification& notification) {
+    // No request is left that an error should drop, and a dropped step would never be answered.
     if (notification.value >= m_abortReceipt) {
+        m_devices.GetDevice()->ClearErrorState();
         m_abortReceipt = 0;
         m_abortErrors.clear();
         if (!m_exposure)
@@ -275,7 +277,7 @@ void CAcquisition::OnReceipt(const TDeviceNotification& notification) {
 void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
     const EDeviceMessage answer =
         notification.message == EDeviceMessage::Reinitialized ? EDeviceMessage::Ready : notification.message;
-    if (m_steps.empty() || m_steps.front().answer != answer)
+    if (m_abortReceipt != 0 || m_steps.empty() || m_steps.front().answer != answer)
         return;
     CWyvDoc& document = m_exposure->document;
     if (answer == EDeviceMessage::Ready) {

@@ -155,7 +155,7 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     std::optional<TMessageText> m_failure; // still to be told
     bool m_isInStopWait = false;
     int m_lastReceipt = 0;
-    int m_abortReceipt = 0;               // until it comes, errors belong to an aborted measurement; else 0
+    int m_abortReceipt = 0;               // until it comes, answers belong to an aborted measurement; else 0
     std::set<EDeviceError> m_abortErrors; // of that measurement
 
     bool m_acceptsData = false; // what the instrument counts belongs to the document

@@ -84,7 +84,6 @@ static void WaitForInstrument(TExposure& exposure) {
 }
 
 static void CheckReady(TExposure& exposure) {
-    exposure.device->ClearErrorState();
     exposure.device->SetNotifyWindow(exposure.listener);
     exposure.device->RequestCheckReady();
 }

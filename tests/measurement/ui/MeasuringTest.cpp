@@ -3,11 +3,14 @@
 
 #include "acquisition/Ids.h"
 #include "acquisition/ui/DiaBar.h"
+#include "common/Paths.h"
 #include "common/ui/TextProgressCtrl.h"
 #include "document/WyvDoc.h"
 #include "reports/Ids.h"
+#include "reports/ui/AveragingDialog.h"
 #include "reports/ui/ReportDialog.h"
 #include "reports/ui/ReportPages.h"
+#include "series/Ids.h"
 #include "services/CommandIds.h"
 
 // The whole program, through its commands and windows.
@@ -65,4 +68,100 @@ TEST_F(MeasuringTest, ANewInstallationMeasuresASteelAndNamesItInTheReport) {
     EXPECT_FALSE(program.State(ID_MEASURE_CONTINUE).enabled);
     EXPECT_TRUE(program.State(ID_REPORT).enabled);
     EXPECT_TRUE(program.Questions().told.empty());
+}
+
+TEST_F(MeasuringTest, TheBarShowsTheActiveSpectrumAndTheRowsThatTheInstrumentHas) {
+    const std::vector<uint32_t> counts(2048, 4);
+    Active().SetCounts(counts, 8, 10);
+    EXPECT_EQ(Bar().Control<CTextProgressCtrl>(IDC_BAR_DEAD_TIME)->GetPos(), 20);
+    EXPECT_EQ(Bar().GetText(IDC_BAR_COUNT_RATE), "1024");
+    program.Modules().spectra.New();
+    EXPECT_EQ(Bar().Control<CTextProgressCtrl>(IDC_BAR_DEAD_TIME)->GetPos(), 0);
+    EXPECT_EQ(Bar().GetText(IDC_BAR_COUNT_RATE), "0");
+
+    program.Idle();
+    Click(Bar(), ID_SPINNER_MODE);
+    EXPECT_TRUE(program.Modules().measurement.IsSpinnerMode());
+    THardwareProfile profile = program.Services().workplace.GetCurrentProfile();
+    profile.spinner = profile.fltChoose = false;
+    program.Services().workplace.SetCurrentProfile(profile);
+    Q_EMIT program.Services().changes.Profile();
+    EXPECT_FALSE(program.Modules().measurement.IsSpinnerMode());
+    EXPECT_TRUE(Bar().Control(ID_SAMPLE_CHANGER_MODE)->isVisible());
+    EXPECT_FALSE(Bar().Control(ID_SPINNER_MODE)->isVisible());
+    EXPECT_FALSE(Bar().Control(IDC_BAR_FILTER)->isEnabled());
+
+    EXPECT_FALSE(Bar().Control(ID_AVERAGE_RESTART)->isVisible());
+    ASSERT_TRUE(program.Send(ID_AVERAGE_3));
+    EXPECT_TRUE(Bar().Control(ID_AVERAGE_RESTART)->isVisible());
+    EXPECT_EQ(program.State(ID_AVERAGE_3).checked, true);
+    program.Idle();
+    SavePicture(program.Frame(), "bar-idle");
+}
+
+TEST_F(MeasuringTest, TheReportWaitsUntilTheUserHasClosedTheirDialog) {
+    Product().SetInt(ESetting::Timer1, 5);
+    ASSERT_TRUE(program.Send(ID_MEASURE_START));
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    bool isReported = false;
+    script.Expect(IDD_AVERAGING_COUNT, [&](CDialog& dialog) {
+        EXPECT_TRUE(program.RunUntil([&] { return program.Modules().acquisition.IsIdle(); }));
+        program.Idle();
+        EXPECT_FALSE(program.Instrument().IsTubeOn());
+        EXPECT_FALSE(Active().GetResult());
+        dialog.reject();
+    });
+    script.Expect(IDD_REPORT, [&](CDialog& report) {
+        isReported = true;
+        Click(report, IDOK);
+    });
+    int32_t count = 1;
+    RunAveragingCountDialog(&program.Frame(), count);
+    EXPECT_TRUE(program.RunUntil([&] { return isReported && IsIdle(); }));
+}
+
+TEST_F(MeasuringTest, AChangerRunLogsEachSampleAndTellsOnceOfAlloysThatAreInUse) {
+    const TResult<CFileLock> inEditor = CFileLock::Take(program.Modules().alloys.Databases().at(0)->Path());
+    const TMeasurementLogSettings log{.Path = program.Folder() / "Log.csv", .Elements = {26}};
+    ASSERT_TRUE(inEditor && SaveMeasurementLogSettings(program.Settings(), log));
+    ASSERT_TRUE(program.Settings().SetInt("Log", "ShowLogAsap", 1));
+    Product().SetInt(ESetting::Timer1, 3);
+    script.Expect(IDD_SAMPLE_CHANGER, [](CDialog& dialog) {
+        for (const int button : {IDC_CHANGER_ALL, IDC_CHANGER_LOG, IDC_CHANGER_CLOSE, IDC_CHANGER_START})
+            Click(dialog, button);
+    });
+    size_t reported = 0;
+    script.Expect<CReportDialog>(IDD_REPORT, [&](CReportDialog& report) {
+        reported = report.Session().ShownCount();
+        Click(report, IDOK);
+    });
+    ASSERT_TRUE(program.Send(ID_SAMPLE_CHANGER_MODE) && program.Send(ID_MEASURE_START));
+    ASSERT_TRUE(program.RunUntil([&] { return reported > 0 && IsIdle(); }));
+    EXPECT_EQ(reported, 8u);
+    EXPECT_EQ(std::ranges::count(*ReadWholeFile(log.Path), '\n'), 1 + 8);
+    EXPECT_EQ(program.Questions().told.size(), 1u);
+    EXPECT_TRUE(program.Modules().spectra.All().empty());
+}
+
+TEST_F(MeasuringTest, LeavingTheProgramStopsTheMeasurementAfterAQuestion) {
+    ASSERT_TRUE(program.Send(ID_MEASURE_START));
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    program.Questions().answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::No};
+    EXPECT_FALSE(program.Exit());
+    EXPECT_TRUE(program.Instrument().IsTubeOn());
+    EXPECT_TRUE(program.Exit());
+    EXPECT_FALSE(program.Instrument().IsTubeOn() || program.Instrument().IsShutterOpen());
+}
+
+TEST_F(MeasuringTest, WhenTheSystemEndsTheProgramCountsThatWereNeverShownAreSavedToo) {
+    Product().SetFlag(ESetting::AutoGet, false);
+    ASSERT_TRUE(program.Send(ID_MEASURE_START));
+    ASSERT_TRUE(RunUntilLiveTime(10));
+    program.App().EndWithoutQuestions();
+    EXPECT_FALSE(program.Instrument().IsTubeOn());
+    const auto copies = ListFiles(LoadTempFilesSettings(program.Settings()).Directory, "*.wyv");
+    ASSERT_EQ(copies.size(), 1u);
+    const CWyvDoc* copy = program.Modules().spectra.Open(copies[0]);
+    ASSERT_TRUE(copy);
+    EXPECT_GT(copy->GetMaxCount(), 1000u);
 }

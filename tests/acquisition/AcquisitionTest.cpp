@@ -1,0 +1,386 @@
+#include "support/TestAcquisition.h"
+
+#include "acquisition/Ids.h"
+#include "acquisition/SampleCamera.h"
+#include "products/SettingRecords.h"
+
+#include <numeric>
+
+using EPhase = CAcquisition::EPhase;
+
+static uint64_t Sum(std::span<const uint32_t> counts) {
+    return std::accumulate(counts.begin(), counts.end(), uint64_t{0});
+}
+
+class AcquisitionTest : public testing::Test, public CTestAcquisition {
+  protected:
+    AcquisitionTest() {
+        QObject::connect(&acquisition, &CAcquisition::StopRuleReached, [this] { acquisition.Finish(); });
+    }
+
+    CWyvDoc& Start(const TAcquisitionPlan& plan = {}) {
+        CWyvDoc& document = *spectra.New();
+        acquisition.Start(document, plan);
+        return document;
+    }
+    CWyvDoc& MeasureAndStop(double seconds) {
+        CWyvDoc& document = Start();
+        EXPECT_TRUE(RunUntilLiveTime(seconds));
+        acquisition.Stop();
+        return document;
+    }
+    void ChangeSettings() { Q_EMIT app.Services().changes.Acquisition(); }
+    void ChangeProfile(const std::function<void(THardwareProfile&)>& change) {
+        THardwareProfile profile = devices.GetProfile();
+        change(profile);
+        app.Services().workplace.SetCurrentProfile(profile);
+    }
+    bool WasWarnedOfTube() {
+        return std::ranges::count(Questions().told, GetDeviceErrorText(EDeviceError::TubeMayBeOn),
+                                  &CScriptedQuestions::TSeen::shown) > 0;
+    }
+};
+
+TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsConditions) {
+    CWyvDoc& document = MeasureAndStop(30);
+    EXPECT_FALSE(instrument.IsTubeOn());
+    EXPECT_FALSE(instrument.IsShutterOpen());
+    ASSERT_TRUE(document.IsMeasurementPending());
+    const double current = document.GetSpectrum().current;
+    Product().SetReal(ESetting::Voltage, 20);
+    Product().SetInt(ESetting::Timer1, 60);
+
+    TSpectrum former = document.GetSpectrum();
+    QObject::connect(&document, &CWyvDoc::ProgressChanged, &acquisition, [&] {
+        EXPECT_TRUE(std::ranges::equal(former.counts, document.GetSpectrum().counts, std::less_equal()));
+        former = document.GetSpectrum();
+    });
+    instrument.ForgetCommands();
+    acquisition.Continue(document, {});
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_NEAR(document.GetSpectrum().liveTime, 61, 1);
+    EXPECT_EQ(CountCommands(CMD_SET_ACTIVE_SLOT) + CountCommands(CMD_CLEAR_BUFFER) + CountCommands(CMD_STABILIZE), 0);
+    EXPECT_EQ(document.GetSpectrum().voltage, 40);
+    EXPECT_NEAR(instrument.State().voltage, 40, 0.2);
+    EXPECT_EQ(document.GetSpectrum().current, current);
+    EXPECT_FALSE(document.IsMeasurementPending());
+    document.disconnect(&acquisition);
+}
+
+TEST_F(AcquisitionTest, AnInstrumentThatHasForgottenItsCountsCannotOverwriteTheDocument) {
+    CWyvDoc& document = MeasureAndStop(30);
+    const TSpectrum measured = document.GetSpectrum();
+    instrument.Control("power cycle");
+    acquisition.Continue(document, {});
+    ASSERT_TRUE(RunUntilIdle());
+    ASSERT_EQ(Questions().told.size(), 1u);
+    EXPECT_EQ(Questions().told[0], IDS_COUNTS_LOST);
+    EXPECT_FALSE(instrument.IsTubeOn());
+    EXPECT_FALSE(document.IsMeasurementPending());
+    acquisition.ReadDeviceSpectrum();
+    EXPECT_EQ(document.GetSpectrum().counts, measured.counts);
+    EXPECT_EQ(document.GetSpectrum().liveTime, measured.liveTime);
+}
+
+enum class EDisturbance { Stop, Close, OpenLid, Unplug };
+
+class DisturbedStartTest : public AcquisitionTest, public testing::WithParamInterface<EDisturbance> {};
+
+TEST_P(DisturbedStartTest, AtEveryStepTheTubeGoesOffOrTheUserIsWarnedOnceAndTheNextStartWorks) {
+    const TAcquisitionPlan plan{.usesChanger = true, .changerPosition = 2, .usesSpinner = true};
+    std::vector<int> steps;
+    for (const TSequenceStep& step : StartSequence())
+        steps.push_back(step.activity);
+    steps.push_back(IDS_MEASURING);
+    ASSERT_EQ(steps.size(), 16u);
+
+    for (const int step : steps) {
+        SCOPED_TRACE(LoadText(step));
+        const bool isFault = GetParam() >= EDisturbance::OpenLid;
+        bool wasDisturbed = false;
+        QObject scope;
+        QObject::connect(&acquisition, &CAcquisition::StateChanged, &scope, [&](int activity) {
+            if (activity != step || std::exchange(wasDisturbed, true))
+                return;
+            if (isFault)
+                return instrument.Control(GetParam() == EDisturbance::OpenLid ? "lid open" : "unplug");
+            // As the user's input does, this comes from the event loop, while the step's request is under way.
+            QTimer::singleShot(0, &scope, [&] {
+                GetParam() == EDisturbance::Stop ? acquisition.Stop() : acquisition.Document()->DiscardAndClose();
+                EXPECT_TRUE(acquisition.IsIdle());
+            });
+        });
+        Questions().told.clear();
+        Start(plan);
+        ASSERT_TRUE(RunUntilIdle());
+        ASSERT_TRUE(wasDisturbed);
+        EXPECT_FALSE(ends.back().isFinished);
+        EXPECT_EQ(Questions().told.size(), isFault ? 1u : 0u) << Questions().told.back().shown;
+        if (GetParam() == EDisturbance::Unplug) {
+            EXPECT_TRUE(!instrument.IsTubeOn() || WasWarnedOfTube());
+        } else {
+            const TInstrumentState state = instrument.State();
+            EXPECT_FALSE(state.isTubeOn || state.isShutterOpen || state.isSpinning);
+        }
+
+        if (isFault)
+            instrument.Control(GetParam() == EDisturbance::OpenLid ? "lid closed" : "plug");
+        Questions().told.clear();
+        ASSERT_TRUE(acquisition.Connect());
+        MeasureAndStop(1);
+        EXPECT_TRUE(Questions().told.empty());
+        EXPECT_FALSE(instrument.IsTubeOn());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(By, DisturbedStartTest,
+                         testing::Values(EDisturbance::Stop, EDisturbance::Close, EDisturbance::OpenLid,
+                                         EDisturbance::Unplug));
+
+TEST_F(AcquisitionTest, AnInstrumentLostDuringTheStopEndsTheWaitAndKeepsTheCounts) {
+    for (const int step : {IDS_STEP_SWITCH_OFF, IDS_STEP_CLOSE_SHUTTER, IDS_STEP_STOP_SPINNER, IDS_STEP_RAISE_DISK}) {
+        SCOPED_TRACE(LoadText(step));
+        QObject scope;
+        QObject::connect(&acquisition, &CAcquisition::StateChanged, &scope, [&](int activity) {
+            if (activity == step)
+                instrument.Control("unplug");
+        });
+        ASSERT_TRUE(acquisition.Connect());
+        Questions().told.clear();
+        const CWyvDoc& document = Start({.usesChanger = true, .isLastPosition = true, .usesSpinner = true});
+        ASSERT_TRUE(RunUntilLiveTime(2));
+        acquisition.Finish();
+        EXPECT_TRUE(acquisition.IsIdle() && Settle());
+        EXPECT_TRUE(ends.back().isFinished && ends.back().hasFailed);
+        EXPECT_EQ(Questions().told.size(), 1u);
+        EXPECT_EQ(WasWarnedOfTube(), instrument.IsTubeOn());
+        EXPECT_GE(document.GetSpectrum().liveTime, 2);
+        instrument.Control("plug");
+        acquisition.Reconnect();
+    }
+}
+
+TEST_F(AcquisitionTest, AStopThatTheInstrumentIgnoresIsToldOnce) {
+    instrument.Control("spoil ignored all 04");
+    MeasureAndStop(2);
+    ASSERT_TRUE(Settle());
+    EXPECT_TRUE(instrument.IsTubeOn());
+    EXPECT_TRUE(WasWarnedOfTube());
+    EXPECT_EQ(Questions().told.size(), 1u);
+    instrument.Control("mend");
+}
+
+TEST_F(AcquisitionTest, AStartThatIsStoppedWhileTheLastOneIsStillAbortedEnds) {
+    const TAcquisitionPlan plan{.usesChanger = true, .usesSpinner = true};
+    CWyvDoc& document = Start(plan);
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    instrument.Control("spoil lost all 0A"); // the changer's disk
+    instrument.Control("lid open");
+    QObject::connect(&acquisition, &CAcquisition::Ended, &acquisition, [&] {
+        if (ends.size() == 1) {
+            acquisition.Start(document, plan);
+            acquisition.Stop();
+        }
+    });
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(ends.size(), 2u);
+    EXPECT_FALSE(instrument.IsTubeOn());
+}
+
+TEST_F(AcquisitionTest, AStopRuleThatIsReachedDuringTheUsersStopFinishesNothing) {
+    Product().SetInt(ESetting::Timer1, 3);
+    Start();
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    // The window is busy until the device has reached the rule; the click is handled before the device's message.
+    ASSERT_TRUE(instrument.BlockUntil([&] { return !instrument.IsTubeOn(); }));
+    int reached = 0;
+    QObject::connect(&acquisition, &CAcquisition::StopRuleReached, &acquisition, [&] { ++reached; });
+    acquisition.Stop();
+    ASSERT_TRUE(Settle());
+    EXPECT_EQ(reached, 0);
+    ASSERT_EQ(ends.size(), 1u);
+    EXPECT_FALSE(ends[0].isFinished);
+}
+
+TEST_F(AcquisitionTest, AMeasurementThatIsOverBeforeItsStabilisationEnds) {
+    Product().SetEnum(ESetting::StopCondition, EStopCondition::None);
+    Start();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_TRUE(ends.at(0).isFinished);
+    EXPECT_FALSE(instrument.IsTubeOn());
+}
+
+TEST_F(AcquisitionTest, AnotherDocumentWaitsForTheStopAndAThirdTakesItsTurn) {
+    const CWyvDoc& first = Start();
+    ASSERT_TRUE(RunUntilLiveTime(2));
+    CWyvDoc& second = *spectra.New();
+    CWyvDoc& third = *spectra.New();
+    QTimer::singleShot(0, &acquisition, [&] { acquisition.Start(third, {}); });
+    acquisition.Start(second, {});
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    EXPECT_TRUE(third.IsAcquiring());
+    EXPECT_FALSE(second.HasSpectrum());
+    EXPECT_GE(first.GetSpectrum().liveTime, 2);
+    EXPECT_EQ(third.GetAcquisitionId(), first.GetAcquisitionId() + 1);
+}
+
+TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMeasurementEnds) {
+    Product().SetFlag(ESetting::AutoGet, false);
+    Product().SetInt(ESetting::Timer1, 20);
+    WriteSettings(Product(), TBaroCorrection{.Apply = true, .Pressure = 90000});
+    const CWyvDoc& document = Start();
+    ASSERT_TRUE(RunUntilLiveTime(10));
+    EXPECT_EQ(Sum(document.GetSpectrum().Counts()), 0u);
+    EXPECT_NEAR(document.GetProgress().percent, 53, 4);
+    ASSERT_TRUE(acquisition.CanReadDeviceSpectrum());
+    acquisition.ReadDeviceSpectrum();
+    EXPECT_GT(Sum(document.GetSpectrum().Counts()), 100000u);
+
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_NEAR(Sum(document.GetSpectrum().Counts()), Sum(instrument.State().counts), 10);
+    EXPECT_GT(document.GetSpectrum().detectorTemperature, 200);
+    EXPECT_EQ(document.GetSpectrum().atmosphere.pressure, 90000);
+    EXPECT_TRUE(document.GetSpectrum().atmosphere.flags & ATMOSPHERE_PRESSURE);
+}
+
+TEST_F(AcquisitionTest, ReadingNeverFillsADocumentThatHoldsAnotherMeasurement) {
+    const CWyvDoc& measured = MeasureAndStop(5);
+    const CWyvDoc& other = spectra.Measure("Cu 70 Zn 30");
+    const TSpectrum brass = other.GetSpectrum();
+    acquisition.ReadDeviceSpectrum();
+    EXPECT_EQ(other.GetSpectrum().counts, brass.counts);
+    ASSERT_EQ(spectra.All().size(), 3u);
+    EXPECT_EQ(spectra.Active()->GetSpectrum().counts, measured.GetSpectrum().counts);
+    EXPECT_EQ(spectra.Active()->GetSpectrum().current, measured.GetSpectrum().current);
+
+    acquisition.ClearDeviceSpectrum();
+    ASSERT_TRUE(Settle());
+    EXPECT_FALSE(acquisition.CanClearDeviceSpectrum() || acquisition.CanReadDeviceSpectrum());
+    EXPECT_EQ(Sum(instrument.State().counts), 0u);
+    EXPECT_GT(Sum(measured.GetSpectrum().Counts()), 0u);
+}
+
+TEST_F(AcquisitionTest, ClearingBeginsTheMeasurementAgain) {
+    const CWyvDoc& document = Start();
+    ASSERT_TRUE(RunUntilLiveTime(30));
+    acquisition.ClearDeviceSpectrum();
+    EXPECT_EQ(Sum(document.GetSpectrum().Counts()), 0u);
+    ASSERT_TRUE(RunUntilLiveTime(0.1));
+    EXPECT_LT(document.GetSpectrum().liveTime, 5);
+    EXPECT_TRUE(instrument.IsTubeOn());
+    EXPECT_TRUE(Questions().told.empty());
+}
+
+TEST_F(AcquisitionTest, NewSettingsChangeTheStopRuleAndOnlyNewConditionsDropTheCounts) {
+    const CWyvDoc& document = Start();
+    ASSERT_TRUE(RunUntilLiveTime(20));
+    Product().SetInt(ESetting::Timer1, 30);
+    ChangeSettings();
+    EXPECT_GE(document.GetSpectrum().liveTime, 20);
+
+    instrument.ForgetCommands();
+    Product().SetReal(ESetting::Voltage, 12);
+    ChangeSettings();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_NEAR(document.GetSpectrum().liveTime, 31, 1);
+    EXPECT_EQ(document.GetSpectrum().voltage, 12);
+    EXPECT_EQ(CountCommands(CMD_CLEAR_BUFFER), 2);
+    // Molybdenum, at 17.4 keV, was excited before the change only.
+    EXPECT_LT(Sum(document.GetSpectrum().Counts().subspan(890, 40)), 20u);
+}
+
+TEST_F(AcquisitionTest, TheCurrentIsLimitedToTheConnectedTubeAndStoredAsItWasSent) {
+    Product().SetFlag(ESetting::Stabilisation, false);
+    Product().SetReal(ESetting::Current, 500);
+    EXPECT_EQ(MeasureAndStop(1).GetSpectrum().current, 99.9);
+    ChangeProfile([](THardwareProfile& profile) { profile.tub.maxW = 1; });
+    EXPECT_NEAR(MeasureAndStop(1).GetSpectrum().current, 25, 0.011);
+    EXPECT_NEAR(instrument.State().current, 25, 0.2);
+}
+
+TEST_F(AcquisitionTest, AProductThatTheInstrumentCannotMeasureNeverSwitchesTheTubeOn) {
+    Product().SetReal(ESetting::Voltage, 90);
+    Start();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(Questions().told.at(0), IDS_VOLTAGE_OUT_OF_RANGE);
+    EXPECT_EQ(CountCommands(CMD_START), 0);
+}
+
+TEST_F(AcquisitionTest, WithoutXrayControlTubeAndFiltersAreLeftAlone) {
+    Product().SetFlag(ESetting::ControlEnable, false);
+    Start();
+    instrument.ForgetCommands();
+    ASSERT_TRUE(instrument.RunUntil([&] { return acquisition.Phase() == EPhase::Measuring; }));
+    acquisition.Stop();
+    for (const TCommand& command : {CMD_START, CMD_SET_DAC_T4, CMD_SET_COLLIMATOR, CMD_STABILIZE})
+        EXPECT_EQ(CountCommands(command), 0) << int{command.code};
+    EXPECT_EQ(CountCommands(CMD_CLEAR_BUFFER), 1);
+}
+
+TEST_F(AcquisitionTest, TheCameraPicturesTheSampleBeforeTheTubeIsOn) {
+    struct TCamera : CSampleCamera {
+        CTestInstrument* instrument = nullptr;
+        CImageData TakeSnapshot() override { return {instrument->IsTubeOn() ? "late" : "in time", ".jpg", 1, 1}; }
+    } camera;
+    camera.instrument = &instrument;
+    acquisition.SetCamera(&camera);
+    for (const bool isReadable : {false, true}) {
+        ChangeProfile([&](THardwareProfile& profile) {
+            profile.camera = true;
+            profile.cam.pcAccess = isReadable ? ETriState::Yes : ETriState::No;
+        });
+        EXPECT_EQ(MeasureAndStop(1).GetSnapshot().bytes, isReadable ? "in time" : "");
+    }
+}
+
+TEST(Acquisition, MeasuresAndContinuesWithTheOtherModelsToo) {
+    for (const char* model : {"handheld", "old"}) {
+        SCOPED_TRACE(model);
+        CTestAcquisition rig({"--model", model});
+        CWyvDoc& document = *rig.spectra.New();
+        rig.acquisition.Start(document, {});
+        ASSERT_TRUE(rig.RunUntilLiveTime(5));
+        rig.acquisition.Stop();
+        ASSERT_TRUE(document.IsMeasurementPending());
+        rig.acquisition.Continue(document, {});
+        ASSERT_TRUE(rig.RunUntilLiveTime(15));
+        rig.acquisition.Finish();
+        EXPECT_NEAR(document.GetSpectrum().liveTime, rig.instrument.State().liveTime, 1);
+        EXPECT_FALSE(rig.instrument.IsTubeOn());
+        EXPECT_TRUE(rig.Questions().told.empty());
+    }
+}
+
+TEST(CountRate, IsThatBetweenTheLastTwoReadings) {
+    struct TReading {
+        uint32_t sum;
+        double liveTime;
+        int32_t rate;
+    };
+    CCountRate rate;
+    for (const TReading& reading : {TReading{3000, 9, 333}, {5000, 10, 2000}, {5100, 10, 2000}, {100, 11, 0}}) {
+        rate.UpdateCountRate({&reading.sum, 1}, reading.liveTime);
+        EXPECT_EQ(rate.Rate(), reading.rate) << reading.sum;
+    }
+}
+
+TEST(StopRule, ComesFromTheProductAndIsScaledForLightElements) {
+    const CPlainWorkplace workplace;
+    CProductSettings product(workplace);
+    TSpectrum spectrum;
+    spectrum.channelCount = 2048;
+    spectrum.calibration.energy = {0, 0.02, 0};
+    product.SetInt(ESetting::Timer1, 7);
+    product.SetReal(ESetting::LightPercentage, 50);
+    product.SetEnum(ESetting::StopCondition, EStopCondition::WindowCounts);
+    product.SetReal(ESetting::WindowFrom, 6.011);
+    product.SetReal(ESetting::WindowTo, 80);
+
+    const TStopRule main = BuildStopRule(product, ECondition::Main, spectrum);
+    EXPECT_EQ(main.kind, EStopKind::WindowSum);
+    EXPECT_EQ(std::tuple(main.liveTime, main.firstChannel, main.lastChannel), std::tuple(7, 301, 2047));
+    const TStopRule light = BuildStopRule(product, ECondition::Light, spectrum);
+    EXPECT_EQ(std::tuple(light.liveTime, light.windowSum), std::tuple(3, 5000));
+    product.SetFlag(ESetting::AutoStop, false);
+    EXPECT_EQ(BuildStopRule(product, ECondition::Main, spectrum).kind, EStopKind::Never);
+}

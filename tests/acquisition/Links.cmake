@@ -1,0 +1,1 @@
+set(LINKS spectra_fixture instrument_fixture)

@@ -1,0 +1,355 @@
+#include "support/FullDisk.h"
+#include "support/TestAcquisition.h"
+
+#include "acquisition/Ids.h"
+#include "common/Paths.h"
+#include "document/Ids.h"
+#include "measurement/Ids.h"
+#include "measurement/Measurement.h"
+#include "series/Ids.h"
+
+namespace fs = std::filesystem;
+using TNames = std::vector<std::string>;
+
+// Accepts every proposal unless told otherwise, and keeps what the reports would have shown.
+struct TScriptedDialogs : CMeasurementDialogs {
+    struct TReport {
+        CExarResultContainer results;
+        bool hasAverage;
+        int missing;
+        bool isOfSeries;
+    };
+
+    bool isOpen = false;
+    std::deque<ENextSample> choices;
+    TNames proposals;
+    std::vector<TReport> reports;
+    TNames logged;
+
+    bool IsDialogOpen() const override { return isOpen; }
+    bool SetUpChanger() override { return true; }
+    ENextSample ChooseNextSample(const TSamplesToMeasure& list, size_t& index) override {
+        proposals.push_back(list.entries[index].name);
+        const ENextSample choice = choices.empty() ? ENextSample::Chosen : choices.front();
+        if (!choices.empty())
+            choices.pop_front();
+        return choice;
+    }
+    void ShowReport(const TReportRun& run, TSamplesToMeasure* series) override {
+        reports.push_back({{run.results.begin(), run.results.end()},
+                           run.average != nullptr,
+                           run.missingMeasurements,
+                           series != nullptr});
+    }
+    void LogResults(const TReportRun& run) override {
+        for (TExarResult& result : run.results)
+            if (!std::exchange(result.documentInfo.logged, true))
+                logged.push_back(result.documentInfo.sampleName);
+    }
+};
+
+class MeasurementTest : public testing::Test, public CTestAcquisition {
+  protected:
+    MeasurementTest() {
+        Product().SetInt(ESetting::Timer1, 5);
+        fs::create_directory(folder);
+    }
+
+    void Measure() {
+        measurement.OnStartMeasurement();
+        ASSERT_TRUE(RunUntilIdle());
+    }
+    // Positions count from 1 here.
+    void FillChanger(std::initializer_list<int> positions, const TRunOptions& options) {
+        TSampleChangerSetup setup;
+        setup.Reset(devices.GetProfile(), app.Settings());
+        for (const int position : positions)
+            setup.positions[position - 1] = {.index = position - 1, .occupied = true, .name = "A"};
+        setup.Run = options;
+        ASSERT_TRUE(SaveSampleChangerSettings(app.Settings(), setup));
+        measurement.SetSampleChangerMode(true);
+    }
+    void BeginSeries(const TNames& names, const TRunOptions& options = {}) {
+        auto list = std::make_unique<TSamplesToMeasure>();
+        for (const std::string& name : names)
+            list->Add({name, "of " + name});
+        measurement.BeginSeries(std::move(list), options);
+    }
+    void AtStep(int step, std::function<void()> work) {
+        QObject::connect(&acquisition, &CAcquisition::StateChanged, &measurement, [=](int activity) {
+            if (activity == step)
+                work();
+        });
+    }
+    TNames SavedFiles() const {
+        TNames names;
+        for (const fs::path& path : ListFiles(folder))
+            names.push_back(path.filename());
+        std::ranges::sort(names);
+        return names;
+    }
+    static std::vector<int> RunNumbers(const TScriptedDialogs::TReport& report) {
+        std::vector<int> numbers;
+        for (const TExarResult& result : report.results)
+            numbers.push_back(result.documentInfo.seriesNumber);
+        return numbers;
+    }
+
+    const fs::path folder = app.Folder() / "Spectra";
+    TScriptedDialogs dialogs;
+    CMeasurement measurement{app, spectra, acquisition, dialogs};
+};
+
+TEST_F(MeasurementTest, AChangerRunOfPairsIsSavedUnderFreeNamesClosedAndReported) {
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    ASSERT_TRUE(ReplaceWholeFile(folder / "A.wyv", "an older spectrum"));
+    spectra.New();
+    FillChanger({1, 3, 8}, {.SaveFolder = folder, .Save = true, .Close = true});
+    measurement.SetSpinnerMode(true);
+    std::vector<std::tuple<int, bool, bool>> passes;
+    AtStep(IDS_MEASURING, [&] {
+        const TInstrumentState state = instrument.State();
+        passes.emplace_back(state.changerPosition, state.isLightTask, state.isSpinning);
+    });
+    Measure();
+
+    EXPECT_EQ(
+        passes,
+        (decltype(passes){
+            {1, false, true}, {1, true, true}, {3, false, true}, {3, true, true}, {8, false, true}, {8, true, true}}));
+    EXPECT_EQ(SavedFiles(),
+              (TNames{"A (2).wyl", "A (2).wyv", "A (3).wyl", "A (3).wyv", "A (4).wyl", "A (4).wyv", "A.wyv"}));
+    EXPECT_EQ(*ReadWholeFile(folder / "A.wyv"), "an older spectrum");
+    EXPECT_EQ(CountDiskRaisings(), 1);
+    EXPECT_FALSE(instrument.State().isSpinning || instrument.State().isLightTask);
+    EXPECT_TRUE(spectra.All().empty());
+    ASSERT_EQ(dialogs.reports.size(), 1u);
+    EXPECT_EQ(RunNumbers(dialogs.reports[0]), (std::vector{1, 3, 8}));
+    EXPECT_EQ(NextSeriesIndex(app.Settings()), 2);
+    EXPECT_TRUE(Questions().told.empty());
+
+    const CWyvDoc* saved = spectra.Open(folder / "A (3).wyv");
+    ASSERT_TRUE(saved && saved->GetTwin());
+    EXPECT_EQ(saved->GetSampleName(), "A");
+    EXPECT_EQ(std::pair(saved->GetSpectrum().voltage, saved->GetTwin()->GetSpectrum().voltage), std::pair(40.0, 10.0));
+    EXPECT_EQ(saved->GetAcquisitionId(), saved->GetTwin()->GetAcquisitionId());
+}
+
+TEST_F(MeasurementTest, AFullFolderClosesNothing) {
+    FillChanger({1, 3}, {.SaveFolder = folder, .Save = true, .Close = true});
+    measurement.OnStartMeasurement();
+    const CFullDisk full(1000);
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(spectra.All().size(), 2u);
+    EXPECT_EQ(std::count(Questions().told.begin(), Questions().told.end(), IDS_SPECTRUM_NOT_SAVED), 2);
+    EXPECT_TRUE(SavedFiles().empty());
+}
+
+TEST_F(MeasurementTest, ASpectrumWithoutAResultIsClosedOnlyWhenItIsSaved) {
+    Product().SetEnum(ESetting::BgSubtract, EBgSubtract::Stored);
+    Product().SetBinary(ESetting::CustomBgSpectrum, "no spectrum");
+    for (const bool isSaved : {true, false}) {
+        Questions().told.clear();
+        FillChanger({2}, {.SaveFolder = folder, .Save = isSaved, .Close = true});
+        Measure();
+        ASSERT_EQ(Questions().told.size(), 1u);
+        EXPECT_EQ(Questions().told[0], IDS_NO_RESULT_FOR);
+        EXPECT_EQ(spectra.All().size(), isSaved ? 0u : 1u);
+        EXPECT_EQ(SavedFiles(), TNames{"A.wyv"});
+    }
+}
+
+TEST_F(MeasurementTest, AfterAFailedStopTheSpectrumIsSavedAndNothingStarts) {
+    FillChanger({1, 3}, {.SaveFolder = folder, .Save = true});
+    AtStep(IDS_STEP_CLOSE_SHUTTER, [&] { instrument.Control("stuck shutter"); });
+    Measure();
+    EXPECT_EQ(SavedFiles(), TNames{"A.wyv"});
+    EXPECT_EQ(CountCommands(CMD_START), 1);
+    EXPECT_EQ(Questions().told.size(), 1u);
+    EXPECT_FALSE(measurement.CanContinue());
+
+    // The result of the broken run is not dropped unseen.
+    EXPECT_TRUE(dialogs.reports.empty());
+    measurement.SetSampleChangerMode(false);
+    measurement.OnStartMeasurement();
+    EXPECT_EQ(dialogs.reports.size(), 1u);
+}
+
+TEST_F(MeasurementTest, BeneathADialogTheTubeGoesOffAndTheRunWaits) {
+    FillChanger({1, 3}, {.Close = true});
+    measurement.OnStartMeasurement();
+    dialogs.isOpen = true;
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_FALSE(instrument.IsTubeOn());
+    EXPECT_FALSE(measurement.IsIdle());
+    ASSERT_EQ(spectra.All().size(), 1u);
+    EXPECT_FALSE(spectra.Active()->GetResult());
+
+    dialogs.isOpen = false;
+    measurement.Proceed();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(RunNumbers(dialogs.reports.at(0)), (std::vector{1, 3}));
+}
+
+TEST_F(MeasurementTest, AStoppedRunGoesOnWithContinueAndTheSampleIsPutBackInPlace) {
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    FillChanger({2, 5}, {.SaveFolder = folder, .Save = true});
+    measurement.SetSpinnerMode(true);
+    measurement.OnStartMeasurement();
+    ASSERT_TRUE(instrument.RunUntil([&] { return acquisition.Document()->IsLight(); }));
+    measurement.OnStopMeasurement();
+    EXPECT_EQ(CountDiskRaisings(), 1);
+    EXPECT_TRUE(SavedFiles().empty());
+
+    ASSERT_TRUE(measurement.CanContinue());
+    measurement.OnContinueMeasurement();
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    EXPECT_TRUE(instrument.State().isSpinning && instrument.State().isLightTask);
+    EXPECT_LT(acquisition.Document()->GetSpectrum().liveTime, 4);
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(SavedFiles(), (TNames{"A (2).wyl", "A (2).wyv", "A.wyl", "A.wyv"}));
+    EXPECT_TRUE(dialogs.reports.empty());
+    EXPECT_TRUE(app.Notices().balloons.back().shown.starts_with(LoadText(IDS_CHANGER_RUN_FINISHED)));
+}
+
+TEST_F(MeasurementTest, AnAverageGrowsToItsCountAndThenBeginsAgain) {
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    measurement.SetAveragingCount(3);
+    for (int measured = 0; measured < 4; ++measured)
+        Measure();
+    ASSERT_EQ(dialogs.reports.size(), 4u);
+    EXPECT_EQ(RunNumbers(dialogs.reports[1]), (std::vector{1, 2}));
+    EXPECT_TRUE(dialogs.reports[1].hasAverage);
+    EXPECT_EQ(dialogs.reports[1].missing, 1);
+    EXPECT_EQ(dialogs.reports[2].missing, 0);
+    EXPECT_EQ(RunNumbers(dialogs.reports[3]), std::vector{1});
+    EXPECT_EQ(spectra.All().size(), 1u);
+    EXPECT_EQ(LoadAveragingSettings(app.Settings()).count, 3);
+    measurement.SetAveragingCount(5);
+    EXPECT_TRUE(measurement.Results().empty());
+}
+
+TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
+    measurement.SetAveragingCount(3);
+    measurement.SetSampleChangerMode(true);
+    ASSERT_TRUE(ReplaceWholeFile(folder / "ring.WYL", "of the last series"));
+    BeginSeries({"Ring", "Chain", "Coin"}, {.SaveFolder = folder, .Save = true, .LogAsap = true});
+    EXPECT_FALSE(measurement.IsSampleChangerMode());
+    ASSERT_TRUE(ReplaceWholeFile(folder / "Coin.wyv", "written since"));
+    dialogs.choices = {ENextSample::Chosen, ENextSample::Cancelled};
+    Measure();
+    EXPECT_TRUE(measurement.IsSeriesRunning());
+    EXPECT_TRUE(dialogs.reports.empty());
+    Measure();
+
+    EXPECT_EQ(dialogs.proposals, (TNames{"Ring", "Chain", "Chain", "Coin"}));
+    EXPECT_EQ(dialogs.logged, (TNames{"Ring", "Chain", "Coin"}));
+    EXPECT_EQ(SavedFiles(), (TNames{"Chain.wyv", "Coin (2).wyv", "Coin.wyv", "Ring (2).wyv", "ring.WYL"}));
+    EXPECT_EQ(spectra.Active()->GetComment(), "of Coin");
+    EXPECT_TRUE(spectra.Active()->GetResult()->documentInfo.logged);
+    ASSERT_EQ(dialogs.reports.size(), 1u);
+    EXPECT_EQ(dialogs.reports[0].results.size(), 3u);
+    EXPECT_TRUE(dialogs.reports[0].isOfSeries && !dialogs.reports[0].hasAverage);
+    EXPECT_FALSE(measurement.IsSeriesRunning());
+}
+
+TEST_F(MeasurementTest, ASeriesThatEndsEarlyReportsWhatIsNotLogged) {
+    struct TCase {
+        ENextSample choice;
+        bool isLogged;
+        size_t reports;
+    };
+    for (const TCase& each : {TCase{ENextSample::Cancelled, false, 1},
+                              {ENextSample::Cancelled, true, 0},
+                              {ENextSample::SeriesOver, false, 1}}) {
+        dialogs.reports.clear();
+        BeginSeries({"Ring", "Chain"}, {.Close = true, .LogAsap = each.isLogged});
+        dialogs.choices = {ENextSample::Chosen, each.choice};
+        Measure();
+        if (each.choice == ENextSample::Cancelled)
+            measurement.EndSeriesEarly();
+        EXPECT_FALSE(measurement.IsSeriesRunning());
+        EXPECT_EQ(dialogs.reports.size(), each.reports);
+    }
+}
+
+TEST_F(MeasurementTest, StartTakesTheActiveDocumentUnlessItHoldsAnotherKindOfMeasurement) {
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    const std::pair<ETaskType, size_t> documentsAfter[] = {{TASK_MAIN, 1}, {TASK_MAIN, 1}, {TASK_LIGHT, 2},
+                                                           {TASK_BOTH, 4}, {TASK_BOTH, 4}, {TASK_MAIN, 5}};
+    for (const auto& [task, documents] : documentsAfter) {
+        app.Notices().balloons.clear();
+        Product().SetEnum(ESetting::TaskType, task);
+        Measure();
+        EXPECT_EQ(spectra.All().size(), documents);
+        EXPECT_EQ(spectra.Active()->IsLight(), task != TASK_MAIN);
+        EXPECT_TRUE(std::ranges::all_of(spectra.All(), &CWyvDoc::IsProgressComplete));
+        EXPECT_EQ(std::ranges::count(app.Notices().balloons, IDC_BAR_PROGRESS, &CRecordedNotices::TBalloon::command),
+                  1);
+    }
+    EXPECT_TRUE(dialogs.reports.empty());
+}
+
+TEST_F(MeasurementTest, ARefusedStartLeavesTheLastMeasurementAsItWas) {
+    const CWyvDoc& last = spectra.Measure("Cu 70 Zn 30");
+    const TSpectrum brass = last.GetSpectrum();
+    const CProductSettings usual = Product();
+    const THardwareProfile profile = devices.GetProfile();
+    const std::pair<std::function<void()>, std::string> cases[] = {
+        {[&] { Product().SetInt(ESetting::Filter, 8); }, LoadText(IDS_FILTER_NOT_FITTED)},
+        {[&] { Product().SetReal(ESetting::Voltage, 90); }, LoadText(IDS_VOLTAGE_OUT_OF_RANGE)},
+        {[&] {
+             THardwareProfile simple = profile;
+             simple.fltChoose = false;
+             simple.tasks[1].reset();
+             app.Services().workplace.SetCurrentProfile(simple);
+             Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+         },
+         LoadText(IDS_TASK_NOT_SUPPORTED)},
+        {[&] {
+             FillChanger({1}, {});
+             Product().SetFlag(ESetting::AutoStop, false);
+         },
+         LoadText(IDS_CHANGER_NEEDS_STOP_RULE)},
+        {[&] {
+             instrument.Control("unplug");
+             acquisition.Reconnect();
+         },
+         GetDeviceErrorText(EDeviceError::NoConnection)},
+        // The instrument that is found at the start has a weaker tube than the program knew.
+        {[&] {
+             THardwareProfile strong = profile;
+             strong.tub.maxU = 100;
+             app.Services().workplace.SetCurrentProfile(strong);
+             Product().SetReal(ESetting::Voltage, 90);
+             instrument.Control("plug");
+         },
+         LoadText(IDS_VOLTAGE_OUT_OF_RANGE)},
+    };
+    for (const auto& [prepare, message] : cases) {
+        Product() = usual;
+        app.Services().workplace.SetCurrentProfile(profile);
+        measurement.SetSampleChangerMode(false);
+        prepare();
+        Questions().told.clear();
+        measurement.OnStartMeasurement();
+        EXPECT_TRUE(measurement.IsIdle());
+        ASSERT_EQ(Questions().told.size(), 1u) << message;
+        EXPECT_EQ(Questions().told[0].shown, message);
+        EXPECT_EQ(last.GetSpectrum().counts, brass.counts);
+    }
+    Product() = usual;
+    Measure();
+    EXPECT_EQ(dialogs.reports.size(), 1u);
+}
+
+TEST_F(MeasurementTest, AProductOfAnotherInstrumentIsMeasuredWithAWarning) {
+    THardwareProfile other = devices.GetProfile();
+    other.serial = "X-17";
+    Product().SetOwnProfile(&other);
+    measurement.OnStartMeasurement();
+    EXPECT_FALSE(measurement.IsIdle());
+    const std::string& warning = app.Notices().balloons.at(0).shown;
+    EXPECT_TRUE(warning.find("X-17") < warning.find(devices.GetProfile().serial)) << warning;
+}

@@ -1,0 +1,41 @@
+#include "support/TestServices.h"
+
+#include "common/Paths.h"
+#include "simulator/SimulatedInstrument.h"
+
+#include <csignal>
+
+#include <sys/resource.h>
+
+// The real program and the simulator, each in a process of its own.
+TEST(MeasuringProgram, SwitchesTheTubeOffWhenItIsTerminatedAndWhenItCrashes) {
+    static constexpr uintmax_t SEVERAL_SPECTRA = 200'000; // bytes in the simulator's log
+    const rlimit noCoreFiles{};
+    setrlimit(RLIMIT_CORE, &noCoreFiles);
+    for (const int number : {SIGTERM, SIGSEGV}) {
+        SCOPED_TRACE(strsignal(number));
+        const CTemporaryDataRoot root;
+        const std::filesystem::path log = root.Path() / "frames";
+        CSimulatedInstrument simulator({"--log", log.c_str()});
+
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(QStringLiteral("WYV_INSTRUMENT_PORT"), QString::fromStdString(simulator.Port()));
+        environment.insert(QStringLiteral("LD_PRELOAD"), QStringLiteral(START_KEY));
+        // The sanitizer would refuse that library, and take the crash for its own.
+        environment.insert(QStringLiteral("ASAN_OPTIONS"), QStringLiteral("verify_asan_link_order=0:handle_segv=0"));
+        QProcess program;
+        program.setProcessEnvironment(environment);
+        program.start(QString::fromStdString(ProgramFolder() / "Wyv"), {});
+        while (!simulator.IsTubeOn() || std::filesystem::file_size(log) < SEVERAL_SPECTRA)
+            ASSERT_FALSE(program.waitForFinished(10) || program.state() == QProcess::NotRunning);
+
+        kill(static_cast<pid_t>(program.processId()), number);
+        ASSERT_TRUE(program.waitForFinished(-1));
+        EXPECT_FALSE(simulator.IsTubeOn());
+        EXPECT_EQ(program.exitStatus(), number == SIGTERM ? QProcess::NormalExit : QProcess::CrashExit);
+        if (number == SIGTERM) {
+            EXPECT_FALSE(simulator.IsShutterOpen());
+            EXPECT_EQ(ListFiles(root.Path(), "*.wyv").size(), 1u);
+        }
+    }
+}

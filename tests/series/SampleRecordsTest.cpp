@@ -1,0 +1,109 @@
+#include "support/TestServices.h"
+
+#include "series/Ids.h"
+#include "series/PastedRows.h"
+#include "series/SampleChanger.h"
+#include "series/SamplesToMeasure.h"
+
+using TNames = std::vector<std::string>;
+
+class SampleRecordsTest : public testing::Test {
+  protected:
+    // A letter for each entry: waiting, current or measured.
+    static TSamplesToMeasure MakeList(std::string_view states) {
+        TSamplesToMeasure list;
+        for (const char state : states) {
+            list.Add({"", ""});
+            list.entries.back().state = static_cast<ESampleState>(std::string_view("wcm").find(state));
+        }
+        return list;
+    }
+    TSampleChangerSetup MakeSetup(int positions, int unavailable = 0) {
+        THardwareProfile profile;
+        profile.chn = {.pos = positions, .unavail = unavailable};
+        return LoadSampleChangerSettings(profile, app.Settings());
+    }
+
+    CTestServices app;
+};
+
+TEST_F(SampleRecordsTest, TheNextSampleIsTheUnfinishedOneOrFollowsTheLastMeasured) {
+    const std::pair<const char*, size_t> cases[] = {{"www", 0}, {"mwmww", 3}, {"wwwmm", 0}, {"mwmm", 1}, {"wcmw", 1}};
+    for (const auto& [states, expected] : cases) {
+        TSamplesToMeasure list = MakeList(states);
+        size_t proposed = SIZE_MAX;
+        list.ChooseNextSample(app.Questions(), [&](size_t& index) { return proposed = index, ENextSample::Cancelled; });
+        EXPECT_EQ(proposed, expected) << states;
+        EXPECT_FALSE(list.GetCurrentSample()) << states;
+    }
+}
+
+TEST_F(SampleRecordsTest, TheChosenSampleBecomesCurrentAndAFinishedListIsEmptied) {
+    TSamplesToMeasure list = MakeList("mww");
+    for (const size_t chosen : {2, 1}) {
+        list.ChooseNextSample(app.Questions(), [&](size_t& index) { return index = chosen, ENextSample::Chosen; });
+        EXPECT_EQ(list.GetCurrentSample(), &list.entries[chosen]);
+        list.MarkCurrentDone();
+    }
+    EXPECT_EQ(list.ChooseNextSample(app.Questions(), {}), ENextSample::SeriesOver);
+    EXPECT_EQ(app.Questions().told.at(0), IDS_SERIES_FINISHED);
+    EXPECT_TRUE(list.entries.empty());
+}
+
+TEST_F(SampleRecordsTest, ResultNamesAreUniqueEvenWhenTheFolderIsGone) {
+    TSamplesToMeasure list;
+    for (const char* name : {"A", "a", "A", "x/y", "", "..", "Ring 18.5"})
+        list.Add({name, ""});
+    ASSERT_TRUE(ReplaceWholeFile(app.Folder() / "Ring 18.5.wyl", ""));
+    for (const bool isThere : {true, false}) {
+        list.MakeUniqueFileNames({.SaveFolder = isThere ? app.Folder().Path() : app.Folder() / "gone", .Save = true});
+        TNames names;
+        for (const TSampleToMeasure& entry : list.entries)
+            names.push_back(entry.resultFileName);
+        EXPECT_EQ(names,
+                  (TNames{"A", "a (2)", "A (3)", "x_y", "Sample", "__", isThere ? "Ring 18.5 (2)" : "Ring 18.5"}));
+    }
+}
+
+TEST_F(SampleRecordsTest, PositionsThatAreNotSavedMayShareAName) {
+    TSampleChangerSetup setup = MakeSetup(2);
+    setup.positions = {{.occupied = true, .name = "A"}, {.index = 1, .occupied = true, .name = "A"}};
+    MakeUniqueResultNames(setup);
+    EXPECT_EQ(setup.positions[1].resultName, "A");
+}
+
+TEST_F(SampleRecordsTest, TheSetUpIsStoredAndFitsTheInstrumentThatReadsIt) {
+    EXPECT_EQ(MakeSetup(0).positions.size(), 2u);
+    TSampleChangerSetup setup = MakeSetup(40);
+    ASSERT_EQ(setup.positions.size(), 32u);
+    setup.positions[1] = {.index = 1, .occupied = true, .name = "Ring", .comment = "gold"};
+    setup.positions[2].occupied = true;
+    setup.Run = {"/spectra", true, false, true};
+    ASSERT_TRUE(SaveSampleChangerSettings(app.Settings(), setup));
+    EXPECT_EQ(app.Settings().GetText("SampleChanger", "Name1"), "Ring");
+
+    const TSampleChangerSetup read = MakeSetup(4, 0b100);
+    EXPECT_EQ(read.CountOccupied(), 1);
+    EXPECT_EQ(read.FirstOccupied()->comment, "gold");
+    EXPECT_EQ(read.Run, setup.Run);
+}
+
+TEST_F(SampleRecordsTest, TemplatesNumberTheSeriesOfADay) {
+    TSampleChangerSetup setup = MakeSetup(2);
+    setup.Template = "%Y%m%d %s-%p";
+    const auto secondName = [&] {
+        ExpandSampleNameTemplate(setup, app.Settings());
+        return setup.positions[1].name;
+    };
+    EXPECT_EQ(secondName(), TodayDateKey() + " 001-02");
+    ASSERT_TRUE(TSampleChangerSetup::SaveNextSeriesIndex(app.Settings()));
+    EXPECT_EQ(secondName(), TodayDateKey() + " 002-02");
+    ASSERT_TRUE(app.Settings().SetText("SampleChanger", "SeriesDate", "20200101"));
+    EXPECT_EQ(secondName(), TodayDateKey() + " 001-02");
+}
+
+TEST(PastedRows, KeepTheirLinesWhateverEndsThem) {
+    const std::vector<TPastedRow> expected = {{"A", "first"}, {}, {"B", std::nullopt}, {}};
+    for (const char* text : {"A\tfirst\tmore\n\nB", "A\tfirst\r\rB\r", "A\tfirst\r\n\r\nB\r\n\r\nC"})
+        EXPECT_EQ(ParseClipboardRows(4, text), expected) << text;
+}
