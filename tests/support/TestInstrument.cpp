@@ -3,6 +3,7 @@
 #include "platform/Files.h"
 #include "simulator/Controls.h"
 
+#include <QAbstractEventDispatcher>
 #include <QCoreApplication>
 #include <QThread>
 #include <QTimer>
@@ -114,7 +115,10 @@ class CTestInstrument::CPort final : public CDevicePort {
                 shared->changed.notify_all();
             };
             Post([catchUp] { Post(catchUp); });
-            m_shared->changed.wait(lock, stop, [&] { return *hasCaughtUp || m_shared->isTestBlocked; });
+            // An event loop that a posted event has entered sleeps on those that were queued behind it, until woken.
+            const auto mayGoOn = [&] { return *hasCaughtUp || m_shared->isTestBlocked; };
+            while (!m_shared->changed.wait_for(lock, stop, 5ms, mayGoOn) && !stop.stop_requested())
+                qApp->thread()->eventDispatcher()->wakeUp();
         }
         if (stop.stop_requested())
             return false;
