@@ -64,9 +64,11 @@ TCsvCell CLogLines::TextCell(std::string text) const {
     return {std::move(text), true};
 }
 
-// Names of grades and standards come from files that anybody may have made.
+// Names of grades and standards come from files that anybody may have made. Read as a number, the grade 1.4310 would
+// become 1.431.
 TCsvCell CLogLines::PlainCell(std::string text) const {
-    return BeginsLikeFormula(text) ? TextCell(std::move(text)) : TCsvCell{std::move(text)};
+    const bool looksLikeDecimal = text.find('.') != text.npos && ParseDouble(text);
+    return BeginsLikeFormula(text) || looksLikeDecimal ? TextCell(std::move(text)) : TCsvCell{std::move(text)};
 }
 
 TCsvCell CLogLines::NumberCell(std::string_view text) const {

@@ -144,7 +144,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_LOG_PLATING, "Plating"},
     {IDS_LOG_USER_FIELDS, "User fields"},
     {IDS_LOG_NUMBER, "Concentration"},
-    {IDS_LOG_NUMBER_NOTE, "One number, like 1.25. An element that was not found has 0."},
+    {IDS_LOG_NUMBER_NOTE, "One number, like 1.25. An element that the report does not list stays empty."},
     {IDS_LOG_NUMBER_OR_LIMIT, "Concentration or detection limit"},
     {IDS_LOG_NUMBER_OR_LIMIT_NOTE, "Like 1.25, or \"< 0.02\" for an element that was not found."},
     {IDS_LOG_WITH_UNCERTAINTY, "Concentration ± uncertainty"},

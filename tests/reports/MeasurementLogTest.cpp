@@ -72,6 +72,7 @@ TEST_F(MeasurementLog, TextsStayTextsInAGermanSpreadsheet) {
     };
     EXPECT_EQ(line("007", "1.5", "EN 1"), R"(="007";1,5;="1.5";EN 1)");
     EXPECT_EQ(line("a;b\r\nc", "-2", "x;y"), R"("a;b c";-2;="-2";"x;y")");
+    EXPECT_EQ(line("", "1", "1.4310"), R"(="";1;="1";="1.4310")");
     EXPECT_EQ(line("=SUM(1;2)", "=1+1", "=A1"), R"x("'=SUM(1;2)";="=1+1";="=1+1";="=A1")x");
 }
 
