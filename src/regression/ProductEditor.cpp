@@ -198,6 +198,7 @@ void CProductEditor::NewMethod(const std::function<bool()>& edit) {
                                                m_services.products.Database().GetLineLimits());
     if (Method() && !Method()->Databases.empty())
         method.Databases = {GetDatabasePath(*Method())};
+    product.RemoveMethodIntensities(method.Name); // see RenameMethod
     product.AddMethod(std::move(method));
 
     if (!edit()) {
