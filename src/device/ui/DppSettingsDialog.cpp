@@ -8,6 +8,7 @@
 
 #include <QBoxLayout>
 #include <QKeyEvent>
+#include <QScreen>
 
 int CDppSettingsClientDialog::GetTemplateId(EDppKind kind) {
     constexpr int BY_KIND[] = {IDD_DPP_FAST_ADC, IDD_DPP_VERSION_1, IDD_DPP_VERSION_2, IDD_DPP_VERSION_3,
@@ -92,6 +93,16 @@ bool CDppSettingsHostDialog::OnInitDialog() {
 void CDppSettingsHostDialog::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_Escape && event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
         CDialog::keyPressEvent(event);
+}
+
+// The window grows when a page comes, and its buttons must stay on the screen.
+void CDppSettingsHostDialog::resizeEvent(QResizeEvent* event) {
+    CDialog::resizeEvent(event);
+    const QRect room = screen()->availableGeometry();
+    const QPoint overhang = frameGeometry().bottomRight() - room.bottomRight();
+    if (isVisible() && (overhang.x() > 0 || overhang.y() > 0))
+        move(std::max(x() - std::max(overhang.x(), 0), room.left()),
+             std::max(y() - std::max(overhang.y(), 0), room.top()));
 }
 
 void CDppSettingsHostDialog::ShowBlock() {

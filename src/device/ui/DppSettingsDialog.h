@@ -37,6 +37,7 @@ class CDppSettingsHostDialog final : public CDialog {
   private:
     bool OnInitDialog() override;
     void keyPressEvent(QKeyEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
     void ShowBlock();
     std::optional<TDppSettingsBlock> CollectSettings();

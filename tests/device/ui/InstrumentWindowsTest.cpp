@@ -9,6 +9,8 @@
 #include "device/ui/DppSettingsDialog.h"
 #include "device/ui/MonitorWindows.h"
 
+#include <QScreen>
+
 namespace {
 
 // The device manager on a simulated instrument.
@@ -343,10 +345,14 @@ TEST(PulseProcessorWindow, FollowsTheInstrumentThatIsConnected) {
     EXPECT_FALSE(host->Control(IDC_DPP_SLOT_FIRST)->isVisible() || IsEnabled(*host, IDC_DPP_WRITE) ||
                  IsEnabled(*host, IDC_DPP_EXPORT));
 
+    const QRect screen = host->screen()->availableGeometry();
+    host->move(screen.center());
     bench.instrument.Control("plug");
     bench.devices.StartDevice();
     bench.Settle();
+    SavePicture(*host, "pulse-processor-back");
     EXPECT_EQ(host->Page()->Id(), IDD_DPP_VERSION_4);
+    EXPECT_TRUE(screen.contains(host->geometry()));
 }
 
 TEST(PulseProcessorWindow, Version3FollowsItsFourSwitches) {
