@@ -2,6 +2,7 @@
 
 #include "common/FindBy.h"
 #include "common/Numbers.h"
+#include "document/TimeTexts.h"
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "products/Ids.h"
@@ -11,10 +12,6 @@
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
 #include "xraydata/Symbols.h"
-
-#include <QDateTime>
-#include <QLocale>
-#include <QRegularExpression>
 
 #include <limits>
 
@@ -49,19 +46,6 @@ std::pair<int32_t, int32_t> AcquisitionIdRange(TIndividualResults results) {
     return ids.empty() ? std::pair(0, 0) : std::pair(std::ranges::min(ids), std::ranges::max(ids));
 }
 
-// As the user's region writes them, but with the whole year and without seconds.
-static void FillDateAndTime(TReportData& data, std::chrono::local_time<std::chrono::milliseconds> localTime) {
-    static const QRegularExpression year(QStringLiteral("y+"));
-    static const QRegularExpression seconds(QStringLiteral("[:.]ss?"));
-    const QLocale locale;
-    const QDateTime time = QDateTime::fromMSecsSinceEpoch(localTime.time_since_epoch().count(), Qt::UTC);
-    const QString dateFormat = locale.dateFormat(QLocale::ShortFormat).replace(year, QStringLiteral("yyyy"));
-    const QString timeFormat = locale.timeFormat(QLocale::ShortFormat).remove(seconds);
-    data.dateText = locale.toString(time.date(), dateFormat).toStdString();
-    data.timeText = locale.toString(time.time(), timeFormat).toStdString();
-    data.dateTimeText = data.dateText + "  " + data.timeText;
-}
-
 static std::string IndividualCaption(const TExarResult* result, size_t position) {
     if (result && result->documentInfo.seriesNumber == 0)
         return result->documentInfo.sampleName;
@@ -77,7 +61,9 @@ static void FillHeader(TReportData& data, const TExarResult& result, TIndividual
     data.path = info.path;
     data.liveTimeText = SafeFormat("%.0f %s", result.spectra.GetLiveTimeSum(), LoadText(IDS_SECONDS));
     data.realTimeText = SafeFormat("%.0f %s", result.spectra.GetRealTimeSum(), LoadText(IDS_SECONDS));
-    FillDateAndTime(data, info.time);
+    data.dateText = FormatSpectrumDate(info.time);
+    data.timeText = FormatSpectrumTime(info.time);
+    data.dateTimeText = data.dateText + "  " + data.timeText;
     if (data.isSingle) {
         data.numberText = info.acquisitionId != 0 ? SafeFormat("#%d", info.acquisitionId) : "";
         data.sampleNumberText = info.seriesNumber > 0 ? std::to_string(info.seriesNumber) : "";

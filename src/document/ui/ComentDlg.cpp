@@ -7,6 +7,7 @@
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/SpectrumDetails.h"
+#include "document/TimeTexts.h"
 #include "document/WyvDoc.h"
 #include "document/ui/SnapshotExport.h"
 #include "document/ui/UserFieldsTabStop.h"
@@ -14,11 +15,9 @@
 #include "services/CommandIds.h"
 
 #include <QClipboard>
-#include <QDateTime>
 #include <QGuiApplication>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QRegularExpression>
 
 static constexpr std::string_view NAME_SEPARATOR = ":";
 
@@ -35,14 +34,6 @@ static constexpr struct {
 
 static std::string FormatLines(const TUserFieldValues& values) {
     return FormatUserFieldsText(values, true, ":\t", "\n", false);
-}
-
-static std::string FormatDateAndTime(TLocalTime time) {
-    const QDateTime moment = QDateTime::fromMSecsSinceEpoch(time.time_since_epoch().count(), Qt::UTC);
-    const QLocale locale;
-    const QString minutes = locale.timeFormat(QLocale::ShortFormat).remove(QRegularExpression(QStringLiteral(".ss")));
-    return SafeFormat("%s  %s", locale.toString(moment.date(), QLocale::ShortFormat).toStdString(),
-                      locale.toString(moment.time(), minutes).toStdString());
 }
 
 CComentDlg::CComentDlg(const CWyvDoc& document, QWidget* parent)
@@ -75,7 +66,8 @@ void CComentDlg::ShowMeasurement(const CWyvDoc& document) {
     const TSpectrum& spectrum = document.GetSpectrum();
     const TDocumentProperties& properties = document.GetProperties();
     const auto number = [](double value) { return value >= 0 ? FormatDoubleTrimmed(value, 3) : ""; };
-    SetText(IDC_COMMENT_DATE, FormatDateAndTime(document.GetSpectrumTime()));
+    const TLocalTime time = document.GetSpectrumTime();
+    SetText(IDC_COMMENT_DATE, FormatSpectrumDate(time) + "  " + FormatSpectrumTime(time));
     SetText(IDC_COMMENT_DEVICE, FormatDeviceText(document));
     SetText(IDC_COMMENT_VERSION, properties.appVersion);
     SetText(IDC_COMMENT_VOLTAGE, number(spectrum.voltage));

@@ -1,0 +1,23 @@
+#include "document/TimeTexts.h"
+
+#include <QDateTime>
+#include <QLocale>
+#include <QRegularExpression>
+
+static QDateTime AsWritten(TLocalTime time) {
+    return QDateTime::fromMSecsSinceEpoch(time.time_since_epoch().count(), Qt::UTC);
+}
+
+std::string FormatSpectrumDate(TLocalTime time) {
+    static const QRegularExpression year(QStringLiteral("y+"));
+    const QLocale locale;
+    const QString format = locale.dateFormat(QLocale::ShortFormat).replace(year, QStringLiteral("yyyy"));
+    return locale.toString(AsWritten(time).date(), format).toStdString();
+}
+
+std::string FormatSpectrumTime(TLocalTime time) {
+    static const QRegularExpression seconds(QStringLiteral("[:.]ss?"));
+    const QLocale locale;
+    const QString format = locale.timeFormat(QLocale::ShortFormat).remove(seconds);
+    return locale.toString(AsWritten(time).time(), format).toStdString();
+}
