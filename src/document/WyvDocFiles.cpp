@@ -133,6 +133,14 @@ bool CWyvDoc::Write(const std::filesystem::path& target) {
         Questions().Tell({IDS_SPECTRUM_NOT_SAVED, {target.string(), written.Error().text}, EIcon::Stop});
         return false;
     }
+    // A window that shows what the file held before must neither pass for the file nor write over it unasked.
+    for (CWyvDoc* other : m_spectra.All())
+        if (other != this && other->OwnsFile(target)) {
+            const std::string title = other->GetTitle();
+            other->SetPathName({}, false);
+            other->SetTitle(title);
+            other->SetModified();
+        }
     m_store = std::move(file.store);
     m_fileTime = m_fileTime.value_or(CurrentLocalTime());
     m_comparison.SetOwnFile(target);

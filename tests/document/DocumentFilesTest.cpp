@@ -94,6 +94,19 @@ TEST_F(DocumentFiles, NamesGetTheExtensionOfTheirKind) {
     }
 }
 
+TEST_F(DocumentFiles, DocumentWhoseFileWasReplacedHasNoFileAnyMore) {
+    const std::filesystem::path path = WriteSpectrum("a.wyv");
+    CWyvDoc& former = *spectra.Open(path);
+    CWyvDoc& latest = spectra.Add(PeakSpectrum(1, 1));
+    ASSERT_TRUE(latest.SaveToFile(path));
+    const std::string saved = Content(path);
+
+    EXPECT_EQ(spectra.Open(path), &latest);
+    EXPECT_TRUE(former.IsModified());
+    EXPECT_FALSE(former.Save()); // it asks where, and the user cancels
+    EXPECT_EQ(Content(path), saved);
+}
+
 TEST_F(DocumentFiles, UnrelatedFileIsReplacedOnlyAfterAQuestion) {
     CWyvDoc& main = spectra.Add(PeakSpectrum(1, 1));
     spectra.Add(PeakSpectrum(2, 2), &main);
