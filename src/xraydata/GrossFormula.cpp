@@ -28,7 +28,10 @@ std::optional<std::vector<TElementValue>> ParseGrossFormula(std::string_view for
         const double count = ParseDouble(TakeRun(rest, DIGITS)).value_or(0);
         if (number == 0 || count <= 0)
             return std::nullopt;
-        terms.push_back({number, count});
+        if (TElementValue* earlier = FindBy(terms, &TElementValue::number, number))
+            earlier->value += count; // as in Fe1O1O1H1
+        else
+            terms.push_back({number, count});
     }
     return terms;
 }

@@ -12,6 +12,7 @@ TEST(GrossFormula, NeedsACountForEverySymbol) {
     } cases[] = {{"Al2O3", TTerms{{13, 2}, {8, 3}}},
                  {"", TTerms{}},
                  {" (si1)-O2.5 ", TTerms{{14, 1}, {8, 2.5}}},
+                 {"Fe1O1Fe2O3", TTerms{{26, 3}, {8, 4}}},
                  {"SiO2", {}},
                  {"Fe2O", {}},
                  {"2O", {}},
