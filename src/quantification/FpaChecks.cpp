@@ -43,7 +43,9 @@ EFpaError CheckFpaElements(const std::vector<TFpaElement>& elements, TFpaSolveSt
 
 EFpaError CheckFpaAssociations(const std::vector<TElementAssociation>& associations, TFpaSolveState& state) {
     for (const TElementAssociation& association : associations) {
-        if (!IsKnownAbsorber(association.AtomicNumber))
+        // The compound of an element that is not analysed is no part of the sample, so it conflicts with nothing.
+        const int32_t master = state.FindElementEntry(association.Master);
+        if (!IsKnownAbsorber(association.AtomicNumber) || (association.Master != 0 && master < 0))
             continue;
         if (state.FindElementEntry(association.AtomicNumber) >= 0 ||
             state.FindAssociationEntry(association.AtomicNumber, association.Master) >= 0)
@@ -53,8 +55,7 @@ EFpaError CheckFpaAssociations(const std::vector<TElementAssociation>& associati
             state.FixedTotal += association.Amount;
             continue;
         }
-        const int32_t master = state.FindElementEntry(association.Master);
-        if (master >= 0 && association.Factor > 0 && association.Amount >= 0 && association.Amount <= 1)
+        if (association.Factor > 0 && association.Amount >= 0 && association.Amount <= 1)
             state.Associations.push_back({association.AtomicNumber, 0, master, association.Factor, association.Amount});
     }
     return state.FixedTotal >= 0 && state.FixedTotal <= 1 ? EFpaError::None : EFpaError::BadFixedConcentration;

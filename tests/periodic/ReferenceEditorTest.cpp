@@ -104,6 +104,26 @@ TEST_F(ReferenceEditor, AFormulaMustSuitItsElement) {
     EXPECT_NEAR(FindBy((*data)->Associations, &TElementAssociation::Master, IRON)->Factor, 0.43, 0.005);
 }
 
+TEST_F(ReferenceEditor, SamplesAreStillAnalysedWithUnusualFormulas) {
+    CProductSession& products = services.Services().products;
+    products.Registry().ActiveProduct()->Settings().SetFlag(ESetting::AssocInvolve, true);
+    CTestSpectra spectra(services);
+    CShownResult& result = spectra.Measure("Fe 70 Ni 30").ShownResult();
+    const struct {
+        const char* what;
+        int32_t number;
+        const char* formula;
+    } cases[] = {{"oxygen twice", IRON, "Fe1O1O1H1"},
+                 {"its own element twice", IRON, "Fe1O1Fe2O3"},
+                 {"iron in the compound of an element that is not analysed", 74, "Fe1W1O4"}};
+    for (const auto& [what, number, formula] : cases) {
+        ASSERT_TRUE(editor.SetCompound(number, "mineral", formula)) << what;
+        ASSERT_TRUE(products.OpenXrayDatabase(true)) << what;
+        result.Hide();
+        EXPECT_TRUE(result.ToggleResult(EResultKind::MarkedElements, false)) << what;
+    }
+}
+
 // An analysis may well fail with such data, but it returns, and the periodic table can undo the slip.
 TEST_F(ReferenceEditor, NoNumberThatTheFieldsTakeKeepsTheDataFromLoading) {
     CTestSpectra spectra(services);
