@@ -16,6 +16,13 @@ static CPart DefaultsRow(int id) {
     return Row{Stretch{}, Defaults(id)};
 }
 
+// The same for a page whose values the intensities of the standard samples depend on.
+static CPart WarningAndDefaultsRow(int id) {
+    return Row{Note{"Changing how spectra are processed discards the product's calibrations. Its standard samples stay."}
+                   .Chars(60),
+               Defaults(id)};
+}
+
 static CPart EnergyRange(int from, int to) {
     return Row{"from:", Edit{from}.Chars(6), "to:", Edit{to}.Chars(6).Unit("keV")};
 }
@@ -162,7 +169,7 @@ static const TDialogResource DIALOGS[] = {
         CheckBox{IDC_PROCESSING_ADJUST_CALIBRATION, "&Adjust the energy calibration during processing"},
         CheckBox{IDC_PROCESSING_AFTER_ACQUISITION, "&Process every spectrum when its measurement ends"},
         Stretch{},
-        DefaultsRow(IDC_PROCESSING_DEFAULTS)},
+        WarningAndDefaultsRow(IDC_PROCESSING_DEFAULTS)},
      {.help = "options-processing", .style = Child}},
 
     {IDD_BACKGROUND_NORM, "Scaling of the background", Column{
@@ -183,7 +190,8 @@ static const TDialogResource DIALOGS[] = {
 
     {IDD_PAGE_ADVANCED, "", Column{
         ListView{IDC_ADVANCED_GRID}.Chars(70).Lines(12),
-        Row{"Double-click a row, or press F2, to change its value.", Stretch{}, Defaults(IDC_ADVANCED_DEFAULTS)}},
+        "Double-click a row, or press F2, to change its value.",
+        WarningAndDefaultsRow(IDC_ADVANCED_DEFAULTS)},
      {.help = "options-advanced", .style = Child}},
 
     {IDD_PAGE_ALLOYS, "", Column{
