@@ -15,6 +15,9 @@ CStartStopButton::CStartStopButton(CCommandRouter& commands, QWidget* parent) : 
     follow();
 }
 
+// The second half of a double click on Stop would switch the tube on again, and erase what has just been measured.
+void CStartStopButton::mouseDoubleClickEvent(QMouseEvent*) {}
+
 void CStartStopButton::ShowCommand(QAction* command) {
     removeAction(defaultAction());
     setDefaultAction(command);

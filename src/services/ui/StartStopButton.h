@@ -10,6 +10,9 @@ class CStartStopButton : public QToolButton {
   public:
     explicit CStartStopButton(CCommandRouter& commands, QWidget* parent = nullptr);
 
+  protected:
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
   private:
     void ShowCommand(QAction* command);
 };

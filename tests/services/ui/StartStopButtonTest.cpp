@@ -5,6 +5,8 @@
 #include "services/CommandIds.h"
 #include "support/TestApplication.h"
 
+#include <QMouseEvent>
+
 TEST(StartStopButton, StopsExactlyWhileAMeasurementRuns) {
     const CTestApplication application(WyvRes());
     bool isRunning = false;
@@ -23,4 +25,14 @@ TEST(StartStopButton, StopsExactlyWhileAMeasurementRuns) {
         EXPECT_EQ(isRunning, expected);
         EXPECT_EQ(button.objectName().toInt(), expected ? ID_MEASURE_STOP : ID_MEASURE_START);
     }
+
+    // A double click stops, and starts nothing.
+    const QPointF middle = button.rect().center();
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick,
+                                    QEvent::MouseButtonRelease}) {
+        QMouseEvent event(type, middle, middle, Qt::LeftButton, {}, {});
+        QCoreApplication::sendEvent(&button, &event);
+        commands.Update();
+    }
+    EXPECT_FALSE(isRunning);
 }
