@@ -44,13 +44,18 @@ void CAcquisition::Reconnect() {
 }
 
 bool CAcquisition::Connect() {
-    if (!m_devices.IsDeviceConnected())
+    // An instrument that was switched on after the program has had its port all along, but is still unknown.
+    const auto isKnown = [this] {
+        return m_devices.IsDeviceConnected() && m_devices.GetDevice()->Instrument().IsInitialized();
+    };
+    if (!isKnown())
         Reconnect();
     if (m_isShutDown)
         return false;
-    if (!m_devices.IsDeviceConnected())
-        m_services.questions.Tell(DescribeError(EDeviceError::NoConnection));
-    return m_devices.IsDeviceConnected();
+    if (isKnown())
+        return true;
+    m_services.questions.Tell(DescribeError(EDeviceError::NoConnection));
+    return false;
 }
 
 void CAcquisition::Start(CWyvDoc& document, const TAcquisitionPlan& plan) {
@@ -281,7 +286,9 @@ void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
         return;
     CWyvDoc& document = m_exposure->document;
     if (answer == EDeviceMessage::Ready) {
-        // Only now is it certain which instrument this is.
+        // Only now is it certain which instrument this is, and with it what the product's defaults are.
+        m_exposure->conditions =
+            ReadXrayConditions(m_services.products.Registry().ActiveSettings(), document.GetCondition());
         if (const auto obstacle = m_exposure->isContinued
                                       ? FindContinueObstacle(m_devices.GetProfile(), document.GetSpectrum())
                                       : FindStartObstacle(m_services.products.Registry().ActiveSettings()))

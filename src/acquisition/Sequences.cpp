@@ -28,6 +28,12 @@ static std::optional<TStabilizationRequest> StabilizationOf(const TExposure& exp
     return BuildStabilizationRequest(ProductOf(exposure), document.GetCondition(), document.GetSpectrum().voltage);
 }
 
+// The current that flows now, as far as the tube bears it at the voltage that is to be set.
+static double CurrentForNewVoltage(const TExposure& exposure) {
+    return LimitCurrentToTubePower(exposure.devices.GetProfile().tub, exposure.conditions.voltage,
+                                   exposure.device->GetTubeCurrent());
+}
+
 // When a step is needed.
 
 static bool Always(const TExposure&) {
@@ -60,6 +66,10 @@ static bool StartsSpinner(const TExposure& exposure) {
 
 static bool Stabilizes(const TExposure& exposure) {
     return exposure.controlsTube && !exposure.isContinued && StabilizationOf(exposure);
+}
+
+static bool WouldOverloadTube(const TExposure& exposure) {
+    return CurrentForNewVoltage(exposure) < exposure.device->GetTubeCurrent();
 }
 
 static bool StopsSpinner(const TExposure& exposure) {
@@ -116,6 +126,10 @@ static void SetFilterAndCollimator(TExposure& exposure) {
             exposure.device->RequestSetActiveDppSlot(document.GetDppSlotIndex());
     }
     exposure.device->RequestSetFilterCollimator(document.GetFilterIndex(), document.GetCollimatorIndex());
+}
+
+static void LowerCurrent(TExposure& exposure) {
+    exposure.device->RequestSetTubeCurrent(CurrentForNewVoltage(exposure));
 }
 
 static void SetVoltage(TExposure& exposure) {
@@ -198,8 +212,11 @@ constexpr TSequenceStep STOP[] = {
     {IDS_STEP_RAISE_DISK, RaisesDisk, Request<&CThreadDevice::RequestRaiseChangerDisk>, TAnswer::ChangerDiskRaised},
 };
 
+// A voltage takes effect with the former current, and here the tube is on.
+constexpr TSequenceStep LOWER_CURRENT{IDS_STEP_SET_CURRENT, WouldOverloadTube, LowerCurrent, TAnswer::TubeCurrentSet};
+
 // The first clear keeps the old counts from reaching the stop rule, the second drops those of mixed conditions.
-constexpr TSequenceStep REAPPLY[] = {CLEAR, SET_FILTER, SET_VOLTAGE, SET_CURRENT, CLEAR};
+constexpr TSequenceStep REAPPLY[] = {CLEAR, SET_FILTER, LOWER_CURRENT, SET_VOLTAGE, SET_CURRENT, CLEAR};
 
 TSequence StartSequence() {
     return START;

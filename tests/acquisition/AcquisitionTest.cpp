@@ -298,6 +298,27 @@ TEST_F(AcquisitionTest, TheCurrentIsLimitedToTheConnectedTubeAndStoredAsItWasSen
     EXPECT_NEAR(instrument.State().current, 25, 0.2);
 }
 
+TEST_F(AcquisitionTest, NewConditionsNeverOverloadTheTubeOnTheirWay) {
+    static constexpr double WATTS = 1;
+    ChangeProfile([](THardwareProfile& profile) { profile.tub.maxW = WATTS; });
+    Product().SetFlag(ESetting::Stabilisation, false);
+    Product().SetReal(ESetting::Voltage, 12);
+    Product().SetReal(ESetting::Current, 80);
+    Start();
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    QObject scope;
+    QObject::connect(&acquisition, &CAcquisition::StateChanged, &scope, [&](int activity) {
+        EXPECT_LT(instrument.State().voltage * instrument.State().current / 1000, 1.02 * WATTS) << activity;
+    });
+    for (const auto& [voltage, current] : {std::pair{40, 25}, {12, 80}}) {
+        Product().SetReal(ESetting::Voltage, voltage);
+        ChangeSettings();
+        ASSERT_TRUE(RunUntilLiveTime(1));
+        EXPECT_NEAR(instrument.State().voltage, voltage, 0.2);
+        EXPECT_NEAR(instrument.State().current, current, 0.2);
+    }
+}
+
 TEST_F(AcquisitionTest, AProductThatTheInstrumentCannotMeasureNeverSwitchesTheTubeOn) {
     Product().SetReal(ESetting::Voltage, 90);
     Start();
