@@ -13,9 +13,15 @@
 
 // How measurements and runs begin. What follows a measurement is the subject of MeasurementEnd.cpp.
 
+static constexpr const char* SECTION = "Properties";
+static constexpr const char* CHANGER_MODE = "Sample changer mode";
+static constexpr const char* SPINNER_MODE = "Sample spinner mode";
+
 CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisition& acquisition,
                            CMeasurementDialogs& dialogs)
     : m_services(services), m_spectra(spectra), m_acquisition(acquisition), m_dialogs(dialogs),
+      m_isChangerMode(services.settings.GetInt(SECTION, CHANGER_MODE) != 0),
+      m_isSpinnerMode(services.settings.GetInt(SECTION, SPINNER_MODE) != 0),
       m_averaging(LoadAveragingSettings(services.settings)) {
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
     connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
@@ -29,6 +35,12 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
         m_isChangerMode &= profile.changer;
         m_isSpinnerMode &= profile.spinner;
     });
+}
+
+void CMeasurement::SaveModes() const {
+    const CSettings::CGroup group(m_services.settings);
+    (void)m_services.settings.SetInt(SECTION, CHANGER_MODE, m_isChangerMode);
+    (void)m_services.settings.SetInt(SECTION, SPINNER_MODE, m_isSpinnerMode);
 }
 
 const CProductSettings& CMeasurement::Product() const {
@@ -180,15 +192,15 @@ void CMeasurement::StartAcquisitionInView() {
         Acquire(*document);
 }
 
-static ETaskType TaskOf(const CWyvDoc& document) {
-    return document.GetTwin() ? TASK_BOTH : document.IsLight() ? TASK_LIGHT : TASK_MAIN;
+bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {
+    const ETaskType task = document.GetTwin() ? TASK_BOTH : document.IsLight() ? TASK_LIGHT : TASK_MAIN;
+    return task == Product().GetEnum<ETaskType>(ESetting::TaskType);
 }
 
 // A single measurement takes the place of the last one.
 CWyvDoc* CMeasurement::ChooseDocument() {
     CWyvDoc* active = m_spectra.Active();
-    if (!active || GetCurrentSample() ||
-        (active->HasSpectrum() && TaskOf(*active) != Product().GetEnum<ETaskType>(ESetting::TaskType)))
+    if (!active || GetCurrentSample() || (active->HasSpectrum() && !HasTaskOfProduct(*active)))
         return m_spectra.New();
     active->ResetForAcquisition();
     return active;

@@ -38,6 +38,8 @@ class CMeasurement final : public QObject {
     void SetSampleChangerMode(bool on) { m_isChangerMode = on; }
     bool IsSpinnerMode() const { return m_isSpinnerMode; }
     void SetSpinnerMode(bool on) { m_isSpinnerMode = on; }
+    // For the program's next start.
+    void SaveModes() const;
 
     // The list takes the place of any run. OnStartMeasurement then asks for its first sample.
     void BeginSeries(std::unique_ptr<TSamplesToMeasure> list, const TRunOptions& options);
@@ -79,6 +81,7 @@ class CMeasurement final : public QObject {
 
     // Starting: Measurement.cpp.
     const CProductSettings& Product() const;
+    bool HasTaskOfProduct(const CWyvDoc& document) const;
     bool CheckProduct();
     void WarnOfOtherInstrument();
     bool BeginChangerRun();
@@ -110,8 +113,8 @@ class CMeasurement final : public QObject {
     CAcquisition& m_acquisition;
     CMeasurementDialogs& m_dialogs;
 
-    bool m_isChangerMode = false;
-    bool m_isSpinnerMode = false;
+    bool m_isChangerMode;
+    bool m_isSpinnerMode;
     TAveragingSettings m_averaging;
     // At most one of the two runs exists. It stays after its last sample, for the report, until the next start.
     std::optional<TSampleChangerSetup> m_changerRun;

@@ -51,6 +51,13 @@ static bool SaveIntoFolder(CWyvDoc& document, const std::string& resultName, con
     return document.SaveToFile(options.SaveFolder / (name + SpectrumExtension(document.IsLight())));
 }
 
+// The current does not count: the stabilisation chooses it.
+static bool HasConditionsOf(const CProductSettings& product, const CWyvDoc& document) {
+    const TXrayConditions wanted = ReadXrayConditions(product, document.GetCondition());
+    return document.GetSpectrum().voltage == wanted.voltage && document.GetFilterIndex() == wanted.filter &&
+           document.GetCollimatorIndex() == wanted.collimator;
+}
+
 static void TellNoResult(CQuestions& questions, const std::string& title, const TError& error) {
     questions.Tell({IDS_NO_RESULT_FOR, {title, error.text}});
 }
@@ -175,6 +182,11 @@ TStatus CMeasurement::Process(CWyvDoc& document) {
     const EResultKind kind = shown.FirstAvailableKind();
     if (kind == EResultKind::Empty)
         return MakeError(IDS_NOTHING_TO_ANALYSE);
+    // The user may have chosen another product, or edited this one, since the measurement began.
+    const CWyvDoc* twin = document.GetTwin();
+    if (!HasTaskOfProduct(document) || !HasConditionsOf(Product(), document) ||
+        (twin && !HasConditionsOf(Product(), *twin)))
+        return MakeError(IDS_MEASURED_WITH_OTHER_CONDITIONS);
     CProductSession& products = m_services.products;
     return ProcessDocuments(shown, kind, {products.Registry(), products.Database(), m_services.questions});
 }

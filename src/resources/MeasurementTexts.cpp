@@ -20,6 +20,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CHANGER_RUN_FINISHED, "All samples in the changer have been measured."},
     {IDS_NO_RESULT_FOR, "\"%s\" was measured, but has no result.\n%s"},
     {IDS_NOTHING_TO_ANALYSE, "The spectrum holds no counts."},
+    {IDS_MEASURED_WITH_OTHER_CONDITIONS,
+     "The active product measures with another voltage, filter or collimator, or takes other spectra. Choose the "
+     "product that the sample was measured with and analyse the spectrum then, or measure again."},
 };
 
 const std::span<const TTextResource> MeasurementTexts = TEXTS;

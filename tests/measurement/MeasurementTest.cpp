@@ -159,6 +159,30 @@ TEST_F(MeasurementTest, ASpectrumWithoutAResultIsClosedOnlyWhenItIsSaved) {
     }
 }
 
+TEST_F(MeasurementTest, AProductChosenMeanwhileAnalysesOnlyWhatItWouldHaveMeasuredAlike) {
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    const CProductSettings usual = Product();
+    const std::pair<std::function<void()>, bool> cases[] = {
+        {[&] { Product().SetReal(ESetting::Voltage, 30); }, false},
+        {[&] { Product().SetInt(ESetting::Filter, 1); }, false},
+        {[&] { Product().SetInt(ESetting::Collimator, 0); }, false},
+        {[&] { Product().SetEnum(ESetting::TaskType, TASK_MAIN); }, false},
+        {[&] { Product().SetReal(ESetting::Current, 33); }, true},
+    };
+    for (const auto& [change, isAnalysed] : cases) {
+        Product() = usual;
+        Questions().told.clear();
+        dialogs.reports.clear();
+        measurement.OnStartMeasurement();
+        ASSERT_TRUE(RunUntilLiveTime(1));
+        change();
+        ASSERT_TRUE(RunUntilIdle());
+        EXPECT_EQ(dialogs.reports.size(), isAnalysed ? 1u : 0u);
+        EXPECT_EQ(Questions().told.size(), isAnalysed ? 0u : 1u);
+        EXPECT_TRUE(std::ranges::all_of(spectra.All(), &CWyvDoc::HasSpectrum));
+    }
+}
+
 TEST_F(MeasurementTest, AfterAFailedStopTheSpectrumIsSavedAndNothingStarts) {
     FillChanger({1, 3}, {.SaveFolder = folder, .Save = true});
     AtStep(IDS_STEP_CLOSE_SHUTTER, [&] { instrument.Control("stuck shutter"); });
@@ -340,6 +364,22 @@ TEST_F(MeasurementTest, ARefusedStartLeavesTheLastMeasurementAsItWas) {
         EXPECT_EQ(last.GetSpectrum().counts, brass.counts);
     }
     Product() = usual;
+    Measure();
+    EXPECT_EQ(dialogs.reports.size(), 1u);
+}
+
+TEST_F(MeasurementTest, AnInstrumentThatIsSwitchedOnAfterTheProgramMeasuresWithItsOwnDefaults) {
+    const int collimator = Product().GetInt(ESetting::Collimator);
+    const CWyvDoc& last = spectra.Measure("Cu 70 Zn 30");
+    instrument.Control("power off");
+    acquisition.Reconnect();
+    ASSERT_NE(Product().GetInt(ESetting::Collimator), collimator);
+    Measure();
+    EXPECT_EQ(Questions().told.size(), 1u);
+    EXPECT_GT(last.GetMaxCount(), 0u);
+
+    instrument.Control("power on");
+    AtStep(IDS_STEP_SWITCH_ON, [&] { EXPECT_EQ(instrument.State().collimator, collimator); });
     Measure();
     EXPECT_EQ(dialogs.reports.size(), 1u);
 }

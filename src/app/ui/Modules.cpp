@@ -18,6 +18,10 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     frame.AddCommandTarget(acquisitionCommands);
     AddSeriesCommands(measurementCommands, frame, services, hallmarking.get());
     frame.AddCommandTarget(measurementCommands);
+    QObject::connect(&frame, &CMainFrame::Closing, &measurement, &CMeasurement::SaveModes);
+    // The results of an unfinished run may be all that is left of its samples.
+    QObject::connect(&frame, &CMainFrame::Closed, &measurement, &CMeasurement::ClearResults);
+
     frame.AddCommandTarget(optionsCommands);
 
     frame.AddCommandTarget(regressionCommands);

@@ -153,6 +153,32 @@ TEST_F(MeasuringTest, LeavingTheProgramStopsTheMeasurementAfterAQuestion) {
     EXPECT_FALSE(program.Instrument().IsTubeOn() || program.Instrument().IsShutterOpen());
 }
 
+TEST_F(MeasuringTest, LeavingInTheMiddleOfARunReportsItsResultsAndKeepsTheModes) {
+    Product().SetInt(ESetting::Timer1, 3);
+    script.Expect(IDD_SAMPLE_CHANGER, [](CDialog& dialog) {
+        for (const int button : {IDC_CHANGER_ALL, IDC_CHANGER_CLOSE, IDC_CHANGER_START})
+            Click(dialog, button);
+    });
+    for (const int command : {ID_SAMPLE_CHANGER_MODE, ID_SPINNER_MODE, ID_MEASURE_START})
+        ASSERT_TRUE(program.Send(command));
+    ASSERT_TRUE(program.RunUntil([&] { return program.Modules().measurement.Results().size() == 2; }));
+    ASSERT_TRUE(RunUntilLiveTime(1));
+
+    size_t reported = 0;
+    script.Expect<CReportDialog>(IDD_REPORT, [&](CReportDialog& report) {
+        EXPECT_FALSE(program.Instrument().IsTubeOn());
+        reported = report.Session().ShownCount();
+        Click(report, IDOK);
+    });
+    program.Questions().answers = {EAnswer::Ok, EAnswer::No};
+    ASSERT_TRUE(program.Exit());
+    EXPECT_EQ(reported, 2u);
+
+    ASSERT_TRUE(program.Start());
+    EXPECT_EQ(program.State(ID_SAMPLE_CHANGER_MODE).checked, true);
+    EXPECT_EQ(program.State(ID_SPINNER_MODE).checked, true);
+}
+
 TEST_F(MeasuringTest, WhenTheSystemEndsTheProgramCountsThatWereNeverShownAreSavedToo) {
     Product().SetFlag(ESetting::AutoGet, false);
     ASSERT_TRUE(program.Send(ID_MEASURE_START));
