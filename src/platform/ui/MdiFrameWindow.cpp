@@ -5,6 +5,7 @@
 #include <QCloseEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenu>
 
 #include <algorithm>
 
@@ -29,6 +30,16 @@ class CChildWindow : public QMdiSubWindow {
 
 static CDocumentWindow* ContentOf(const QMdiSubWindow* child) {
     return child ? qobject_cast<CDocumentWindow*>(child->widget()) : nullptr;
+}
+
+// Qt gives the child's own menu keys such as Ctrl+W. One that a command of the frame has too would do nothing at all.
+static void LeaveKeysToFrame(QMdiSubWindow& child, const QWidget& frame) {
+    for (QAction* action : child.systemMenu()->actions()) {
+        QList<QKeySequence> keys = action->shortcuts();
+        for (const QAction* command : frame.actions())
+            keys.removeIf([command](const QKeySequence& key) { return command->shortcuts().contains(key); });
+        action->setShortcuts(keys);
+    }
 }
 
 CMdiFrameWindow::CMdiFrameWindow(int id) : CFrameWindow(id), m_area(new QMdiArea) {
@@ -127,6 +138,7 @@ void CMdiDocuments::ShowDocument(CDocument& document) {
         window = MakeWindow(document);
         auto* child = new CChildWindow(*this);
         child->setWidget(window);
+        LeaveKeysToFrame(*child, *m_frame);
         m_frame->Area().addSubWindow(child);
         child->showMaximized();
     }

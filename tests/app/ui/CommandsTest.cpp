@@ -4,6 +4,7 @@
 #include "services/CommandIds.h"
 
 #include <QMenuBar>
+#include <QTest>
 
 #include <set>
 
@@ -80,6 +81,18 @@ TEST(Commands, OnlyTheMakerHasTheHomeMenusAndAnOperatorOnlyTheRoutine) {
         EXPECT_EQ(has(ID_PRODUCT_OPTIONS), test.hasOptions);
         EXPECT_TRUE(has(ID_MEASURE_STOP));
     }
+}
+
+TEST(Commands, TheKeyOfCloseIsNotLostToTheMenuOfTheChildWindow) {
+    CTestProgram program;
+    ASSERT_TRUE(program.Start());
+    program.Frame().activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&program.Frame()));
+    ASSERT_TRUE(program.Send(ID_FILE_NEW));
+    const size_t before = program.Modules().spectra.All().size();
+    QTest::keyClick(program.Frame().windowHandle(), Qt::Key_W, Qt::ControlModifier);
+    program.Idle();
+    EXPECT_EQ(program.Modules().spectra.All().size(), before - 1);
 }
 
 TEST(Commands, TheAlloysMenuListsAtMostTwentyDatabases) {
