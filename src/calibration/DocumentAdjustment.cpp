@@ -56,17 +56,20 @@ bool AdjustACCoefficients(CWyvDoc& document) {
     const std::optional<TElementValues> measured = MeasureUncorrected(document, method);
     if (!measured)
         return false;
-    // The result that is shown now was made without factors, and is right with neither the old nor the new ones.
-    Q_EMIT services.changes.Calibration();
-
     const std::optional<TElementValues> factors = ComputeACCoefficients(product, *measured);
-    if (!factors || !ACCoeffsInRange(*factors)) {
+    const bool isAdjusted = factors && ACCoeffsInRange(*factors);
+    if (isAdjusted)
+        method.ACCoeffs = *factors;
+    const std::string report = LoadText(IDS_COEFFICIENTS_ADJUSTED) + ListCoefficients(services, method);
+
+    // The document's result was made without factors. Its report must give what the method gives from now on.
+    Q_EMIT services.changes.Calibration();
+    document.ShownResult().ToggleResult(EResultKind::Calibration, false);
+    if (!isAdjusted) {
         services.questions.Tell({factors ? IDS_COEFFICIENT_OUT_OF_RANGE : IDS_REFERENCE_SAMPLE_NOT_COMPUTED});
         return false;
     }
-    method.ACCoeffs = *factors;
     SaveActiveProduct(services);
-    const std::string report = LoadText(IDS_COEFFICIENTS_ADJUSTED) + ListCoefficients(services, method);
     services.notices.ShowBalloon(ID_ADJUST_COEFFICIENTS, {.arguments = {report}, .icon = EIcon::Information});
     return true;
 }

@@ -172,8 +172,10 @@ TEST_F(AnalysisCommands, AccuracyControlMakesUpForAWeakerTubeWithinLimits) {
 
     CWyvDoc& weaker = today(0.8);
     ASSERT_TRUE(weaker.ShownResult().ToggleResult(EResultKind::Calibration, false));
+    const auto reported = [&weaker] { return weaker.GetResult()->concentrations.GetConcentration(IRON); };
+    const double before = reported();
     ASSERT_TRUE(AdjustACCoefficients(weaker));
     EXPECT_NEAR(method.ACCoeffs[iron], 1.25, 0.01);
     EXPECT_TRUE(services.Notices().balloons.at(0).shown.ends_with(SafeFormat("\n\nFe:\t %.3f", method.ACCoeffs[iron])));
-    EXPECT_FALSE(weaker.ShownResult().IsShown());
+    EXPECT_NEAR(reported() / before, 1.25 / 1.5, 0.01) << "the report must not be the one made without factors";
 }
