@@ -3,6 +3,7 @@
 #include "common/Numbers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 namespace {
@@ -41,7 +42,9 @@ static TCandidate PlaceOnPeak(const TLineMarker& marker, const TPlotResult& resu
     label.x = geometry.X(channel);
     label.y = geometry.Y(marker.height / result.countScale + background);
     label.peakPixels = (geometry.range.logarithmic ? geometry.baseline : geometry.Y(background)) - label.y;
-    label.isVisible = marker.height > 0 && room.peaks.contains(label.x, label.y);
+    // A logarithmic axis lifts every line to the height of the background, also one that is lost in its noise.
+    const double leastHeight = geometry.range.logarithmic ? std::sqrt(result.counts.BackgroundAt(channel)) : 0;
+    label.isVisible = marker.height > leastHeight && room.peaks.contains(label.x, label.y);
     if (room.withBoxes)
         label.y -= BOX_LIFT;
     return label;

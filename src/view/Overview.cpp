@@ -61,6 +61,12 @@ TWindowCounts GetWindowCounts(const TPlot& plot) {
     if (plot.viewport.IsScaledToVisible())
         return {static_cast<int64_t>(plot.visible.maximumCount), 0};
     const TVerticalWindow shown = plot.viewport.VerticalWindow();
-    return {static_cast<int64_t>(plot.all.maximumCount * (1 - shown.top)),
-            static_cast<int64_t>(plot.all.maximumCount * (1 - shown.bottom))};
+    const TCountRange range = plot.CountRange();
+    const auto countsAt = [&](double depth) {
+        const bool isOnLogarithmicAxis = range.logarithmic && depth > 0 && depth < 1 && plot.all.maximum > 0;
+        const double share =
+            isOnLogarithmicAxis ? range.ValueAt(range.top - depth * range.Span()) / plot.all.maximum : 1 - depth;
+        return static_cast<int64_t>(plot.all.maximumCount * share);
+    };
+    return {countsAt(shown.top), countsAt(shown.bottom)};
 }

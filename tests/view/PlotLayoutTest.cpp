@@ -252,6 +252,9 @@ TEST(Overview, TheWindowFramesWhatThePlotShows) {
     EXPECT_EQ(LayOutOverview(plot, size).window, QRect(384, 32, 256, 55));
     EXPECT_EQ(GetWindowCounts(plot).top, 1000);
     EXPECT_EQ(GetWindowCounts(plot).bottom, 500);
+    plot.settings.logScale = true; // from 100 to 1000
+    EXPECT_EQ(GetWindowCounts(plot).top, 1000);
+    EXPECT_EQ(GetWindowCounts(plot).bottom, 316);
 
     for (const bool logarithmic : {false, true}) {
         TPlot empty = MakePlot({}, logarithmic);

@@ -1,6 +1,9 @@
 #include "view/ui/WyvView.h"
 
 #include "document/WyvDoc.h"
+#include "platform/Ids.h"
+#include "platform/ui/Application.h"
+#include "platform/ui/FrameWindow.h"
 #include "view/ui/Cursors.h"
 
 #include <QApplication>
@@ -29,6 +32,12 @@ static bool IsDragTool(EMouseTool tool) {
     return tool == EMouseTool::Pan || tool == EMouseTool::ZoomBand;
 }
 
+// Work that has used the status line leaves it so. A warning there must not give way to the hint of a mouse mode.
+static bool IsStatusLineIdle() {
+    const CFrameWindow* frame = Application().MainWindow();
+    return frame && frame->GetStatus() == LoadText(IDS_IDLE_MESSAGE);
+}
+
 void CWyvView::ShowCursor(Qt::MouseButton held) {
     viewport()->setCursor(PlotCursor(m_modes.Mode(), held));
 }
@@ -50,6 +59,8 @@ bool CWyvView::event(QEvent* event) {
 bool CWyvView::viewportEvent(QEvent* event) {
     if (event->type() == QEvent::Leave)
         SetPointer(std::nullopt);
+    else if (event->type() == QEvent::Enter && IsStatusLineIdle())
+        m_modes.ShowStatus();
     return QAbstractScrollArea::viewportEvent(event);
 }
 

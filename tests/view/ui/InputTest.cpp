@@ -66,6 +66,20 @@ TEST_F(Input, KModeNamesTheElementAtTheCursorAndMarksIt) {
     EXPECT_EQ(State(ID_IDENTIFY_OFF).checked, true);
 }
 
+TEST_F(Input, TheHintOfTheModeComesBackButHidesNoWarning) {
+    Show(Steel());
+    Send({ID_IDENTIFY_K_LINES});
+    const auto hintsOnEntering = [this](std::string_view status) {
+        frame.SetStatus(status);
+        Questions().status.clear();
+        QEnterEvent enter({}, {}, {});
+        QCoreApplication::sendEvent(Plot(), &enter);
+        return Questions().status;
+    };
+    EXPECT_EQ(hintsOnEntering({}), std::vector{LoadText(IDS_MODE_K_LINES)});
+    EXPECT_TRUE(hintsOnEntering("A warning").empty());
+}
+
 TEST_F(Input, SpacePansAndGivesTheModeBack) {
     Show(Steel());
     Send({ID_ZOOM_IN_X, ID_ZOOM_IN_X, ID_IDENTIFY_K_LINES});

@@ -86,6 +86,8 @@ TEST_F(Picture, LabelsNameThePeaksAndKeepApart) {
     check("view-result");
     Send({ID_LOG_SCALE});
     check("view-result-log");
+    EXPECT_EQ(std::ranges::count(Labels(), "Mo Lα"), 1);
+    EXPECT_EQ(std::ranges::count(Labels(), "Cr Lα"), 0) << "there is only noise";
     View().Move(&CViewport::ZoomInOnChannel, 334, 3);
     Send({ID_IDENTIFY_K_LINES});
     check("view-zoomed-log");
