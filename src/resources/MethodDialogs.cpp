@@ -24,7 +24,7 @@ static CPart WholeMethod() {
                       .Help("The physical data with which intensities are computed. The list has the recent ones."),
                   Button{IDC_METHOD_BROWSE, "&Browse..."}.Help("Chooses another reference database."),
                   Button{IDC_METHOD_PERIODIC_TABLE, "&Periodic table..."}
-                      .Help("Shows the data of the elements. Any change there discards all fits of the product.")}}}
+                      .Help("Shows the data of the elements. Correcting them discards all fits of the product.")}}}
             .FixedWidth(),
         Gap{},
         Grid{{CheckBox{IDC_METHOD_NORMALIZE, "&Normalise results to"}

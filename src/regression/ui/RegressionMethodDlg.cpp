@@ -263,8 +263,8 @@ void CRegressionMethodDlg::OnBrowse() {
 
 // The elements of the product stay as they are, whatever is selected in the table.
 void CRegressionMethodDlg::OnPeriodicTable() {
-    if (ChooseElements(this, m_services, m_services.elementSelection.elements).IsModified() &&
-        !m_editor.OnReferenceDataChanged())
+    const TElementSelection table = ChooseElements(this, m_services, m_services.elementSelection.elements);
+    if ((table.linesEdited || table.chemistryEdited) && !m_editor.OnReferenceDataChanged())
         return Close(IDCANCEL);
     Refill();
 }
