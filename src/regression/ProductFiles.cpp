@@ -127,7 +127,9 @@ TResult<CProduct*> CopyProductFiles(CProductSession& session, std::string_view b
     const CProduct& defaults = *session.Registry().FindProduct(DEFAULT_PRODUCT);
     const CWorkplace& workplace = defaults.Settings().Workplace();
     CProduct product(name, workplace);
-    product.CopySettingsFrom(defaults);
+    // Reading its file fills in the values of a new product too. Without them it would measure its standard samples
+    // under other conditions than all samples after the next start.
+    product.MergeSettingsFrom(defaults);
     product.SetInstrumentProfile(&workplace.GetCurrentProfile());
     product.EnableFullArtefactsAndPreciseComputing();
     product.AddMethod(product.MakeMethod(DEFAULT_METHOD, session.Database().GetLineLimits()));

@@ -57,6 +57,20 @@ TEST_F(ProductFilesTest, ANewProductHasAFreeNameAndItsOwnOpenDatabase) {
     EXPECT_EQ(New("default").GetName(), "default_2");
 }
 
+TEST_F(ProductFilesTest, ANewProductMeasuresAtAFixedCurrentBeforeAndAfterARestart) {
+    CProductSettings& defaults = session.Registry().FindProduct(DEFAULT_PRODUCT)->Settings();
+    EXPECT_TRUE(defaults.GetFlag(ESetting::Stabilisation));
+    defaults.SetReal(ESetting::Voltage, 35);
+    const CProduct& made = New();
+    CProduct read("Product", app.Services().workplace);
+    ASSERT_EQ(ReadProduct(read, *ReadWholeFile(DataRoot() / "Products/Product.prd"), session.Folder().Paths()),
+              EProductRead::Read);
+    for (const CProduct* product : {&made, &std::as_const(read)}) {
+        EXPECT_FALSE(product->Settings().GetFlag(ESetting::Stabilisation));
+        EXPECT_EQ(product->Settings().GetReal(ESetting::Voltage), 35);
+    }
+}
+
 TEST_F(ProductFilesTest, ACopyHasCopiesOfTheDatabasesThatExist) {
     CProduct& original = New();
     Write("DBEdits/Product.xraysorg", "lines");

@@ -18,8 +18,11 @@ static CProduct MakeProduct(const std::string& name, const std::string& elements
     settings.SetElements(ESetting::AutoFpaSelection, ParseElementList(elements).value());
     settings.SetFlag(ESetting::AdjustCalibration, true);
     settings.SetReal(ESetting::LeMinFraction, LEAST_SCATTER_OF_LIGHT_ELEMENTS);
-    for (const ECondition condition : {ECondition::Main, ECondition::Light})
-        settings.SetFlag(ESetting::Stabilisation, true, condition);
+    // The default product stabilises the count rate without this setting. It must not hand it down to new products:
+    // a calibration on intensities holds for one tube current only.
+    if (!product.IsDefaultProduct())
+        for (const ECondition condition : {ECondition::Main, ECondition::Light})
+            settings.SetFlag(ESetting::Stabilisation, true, condition);
     // Whoever measures for the first time sees what the sample is made of, and no element that may as well be noise.
     settings.SetFlag(ESetting::ProcessAfterAcq, true);
     settings.SetReal(ESetting::PeakVsBackground, PEAK_OVER_BACKGROUND);
