@@ -26,6 +26,11 @@ std::string ExportRegressionCoefficientsCsv(const CProduct& product) {
 }
 
 EBatchResult RunCalibrationBatch(const TServices& services) {
+    // The file of an earlier run must not pass for the result of this one, also while a message waits for its answer.
+    const std::filesystem::path path = CalibrationExportPath();
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+
     CProduct* product = services.products.Registry().ActiveProduct();
     CProductMethod* method = product ? product->CurrentMethod() : nullptr;
     if (!method || !method->BaseModelOnFpaResults) {
@@ -39,15 +44,10 @@ EBatchResult RunCalibrationBatch(const TServices& services) {
         return EBatchResult::NotStarted;
     }
 
-    const std::filesystem::path path = CalibrationExportPath();
-    if (CMethodSolver(services, {}).RecalculateIntensities()) {
-        const TStatus written = ReplaceWholeFile(path, AnsiFromUtf8(ExportRegressionCoefficientsCsv(*product)));
-        if (written)
-            return EBatchResult::Written;
+    if (!CMethodSolver(services, {}).RecalculateIntensities())
+        return EBatchResult::Failed;
+    const TStatus written = ReplaceWholeFile(path, AnsiFromUtf8(ExportRegressionCoefficientsCsv(*product)));
+    if (!written)
         services.questions.Tell({IDS_BATCH_FILE_NOT_WRITTEN, {path.string(), written.Error().text}, EIcon::Stop});
-    }
-    // The file of an earlier run must not pass for the result of this one.
-    std::error_code ignored;
-    std::filesystem::remove(path, ignored);
-    return EBatchResult::Failed;
+    return written ? EBatchResult::Written : EBatchResult::Failed;
 }

@@ -51,8 +51,10 @@ bool CWyvApp::Start() {
 
     m_state = EState::Running;
     m_frame->Commands().Update();
-    if (m_startup.commandLine.opensRegression)
+    if (m_startup.commandLine.opensRegression) {
+        m_hasFailed = true; // until the file is written
         m_frame->Commands().Post(ID_REGRESSION_CALIBRATION);
+    }
     return true;
 }
 

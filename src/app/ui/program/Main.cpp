@@ -17,14 +17,14 @@
 
 // Between exit and the next exec no message waits for an answer. So nothing holds up the saving, and the one warning
 // that must be seen stays until it is read or the system's patience ends.
-static int FinishRequestedEnd(CWyvApp& wyv) {
+static void FinishRequestedEnd(CWyvApp& wyv) {
     QApplication::exit();
     wyv.ExitInstance();
     QTimer::singleShot(0, &wyv, [&wyv] {
         wyv.WarnOfXrays();
         QApplication::exit();
     });
-    return QApplication::exec();
+    QApplication::exec();
 }
 
 static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
@@ -46,8 +46,8 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
     if (hasStarted)
         QApplication::exec();
     if (isEndRequested)
-        return FinishRequestedEnd(wyv);
-    return hasStarted && !wyv.HasFailed() ? EXIT_SUCCESS : EXIT_FAILURE;
+        FinishRequestedEnd(wyv);
+    return (hasStarted || isEndRequested) && !wyv.HasFailed() ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 // The options are those of TCommandLine.
