@@ -140,6 +140,7 @@ bool CMethodEditor::RenameMethod(const std::string& name) {
         m_services.questions.Tell({isEmpty ? int{IDS_METHOD_NAME_EMPTY} : int{IDS_METHOD_NAME_TAKEN}, {}, EIcon::None});
         return false;
     }
+    m_product.RemoveMethodIntensities(name); // older programs left those of cancelled methods behind
     m_product.RenameCurrentMethod(name);
     m_method.Name = name;
     return true;

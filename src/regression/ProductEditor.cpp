@@ -226,7 +226,12 @@ void CProductEditor::DeleteMethod() {
         return;
     CProduct& product = *Product();
     const CProductMethod* neighbour = NeighbourOf(std::as_const(product).Methods(), *Method());
-    const std::string next = neighbour ? neighbour->Name : "";
+    const std::string next = neighbour ? neighbour->Name : DEFAULT_METHOD;
+    if (!neighbour) { // a product without a method could not be saved
+        CProductMethod blank = product.MakeMethod(next, m_services.products.Database().GetLineLimits());
+        blank.Databases = Method()->Databases;
+        product.AddMethod(std::move(blank));
+    }
     product.RemoveMethodIntensities(name);
     product.RemoveMethod(name);
     SelectMethod(next);

@@ -160,6 +160,18 @@ TEST_F(ProductEditorTest, ACancelledMethodLeavesNothingBehind) {
     EXPECT_EQ(product.GetCurrentMethodName(), DEFAULT_METHOD);
 }
 
+TEST_F(ProductEditorTest, AProductCanBeSavedAfterItsOnlyMethodIsDeleted) {
+    CProduct& product = MakeSteels(1);
+    const std::vector<fs::path> databases = editor.Method()->Databases;
+    product.RenameCurrentMethod("Imported");
+    questions.answers = {EAnswer::Yes};
+    editor.DeleteMethod();
+    EXPECT_FALSE(product.FindMethod("Imported"));
+    ASSERT_TRUE(editor.Method());
+    EXPECT_EQ(editor.Method()->Databases, databases);
+    EXPECT_TRUE(session.Folder().SaveProduct(product, session.Registry()));
+}
+
 TEST_F(ProductEditorTest, AMethodWhoseDatabaseCannotBeOpenedIsNotSelected) {
     editor.NewProduct();
     editor.NewMethod([] { return true; });
@@ -262,7 +274,9 @@ TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
 TEST_F(ProductEditorTest, TheBatchNeedsAMethodOnFpaResults) {
     CProduct& product = MakeSteels(1);
     editor.Solve();
+    ASSERT_TRUE(ReplaceWholeFile(CalibrationExportPath(), "of an earlier run"));
     EXPECT_EQ(RunCalibrationBatch(app), EBatchResult::NotStarted);
+    EXPECT_FALSE(FileExists(CalibrationExportPath()));
     EXPECT_EQ(Told(), TTexts{IDS_BATCH_NEEDS_FPA_METHOD});
     EXPECT_TRUE(editor.Method()->IsCalibrated());
 

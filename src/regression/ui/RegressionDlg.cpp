@@ -130,6 +130,7 @@ bool CRegressionDlg::OnInitDialog() {
         Control<QComboBox>(IDC_REGRESSION_UNIT)->addItem(QtText(unit.listName));
     for (int decimals = 0; decimals <= MOST_DECIMALS; decimals++)
         Control<QComboBox>(IDC_REGRESSION_PRECISION)->addItem(QString::number(decimals));
+    Control(IDC_REGRESSION_UNIT)->installEventFilter(this);
     RestoreAnalyteColumnWidths();
     Refresh();
     return true;
@@ -228,6 +229,9 @@ void CRegressionDlg::Run(const TAction& action) {
 // Keys.
 
 bool CRegressionDlg::eventFilter(QObject* watched, QEvent* event) {
+    // Another unit discards all fits, which a wheel that turns in passing must not do.
+    if (event->type() == QEvent::Wheel && watched == Control(IDC_REGRESSION_UNIT))
+        return true;
     if (event->type() != QEvent::KeyPress)
         return CDialog::eventFilter(watched, event);
     const auto& press = static_cast<QKeyEvent&>(*event);

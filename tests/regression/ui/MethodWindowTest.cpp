@@ -251,7 +251,7 @@ TEST_F(MethodWindow, TheGridIsClickedSortedAndRemembered) {
     EXPECT_EQ(dialog->height(), compact);
 }
 
-TEST_F(MethodWindow, BrowsingOffersAnotherChoiceAndThePeriodicTableDiscardsFits) {
+TEST_F(MethodWindow, BrowsingOffersAnotherChoiceAndOnlyCorrectedDataDiscardFits) {
     const std::filesystem::path other = CopyDatabase("Other.mdb");
     const std::filesystem::path junk = app.Folder() / "Junk.mdb";
     std::ofstream(junk) << "This is no database, although it can be written.";
@@ -265,11 +265,21 @@ TEST_F(MethodWindow, BrowsingOffersAnotherChoiceAndThePeriodicTableDiscardsFits)
         Choose(window, IDC_METHOD_DATABASE, 1);
         EXPECT_EQ(session.Database().GetPath(), DefaultDatabase());
         Click(window, IDC_METHOD_PERIODIC_TABLE);
+        EXPECT_TRUE(product.CurrentMethod()->IsCalibrated());
+        Click(window, IDC_METHOD_PERIODIC_TABLE);
+        EXPECT_FALSE(product.CurrentMethod()->IsCalibrated());
         Choose(window, IDC_METHOD_NAME, 0);
         Click(window, IDCANCEL);
     });
     script.Expect<QFileDialog>(NameFile(junk)).Expect<QFileDialog>(NameFile(other));
     script.Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, Toggle({13}));
+    script.Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, [](CPeriodicTable& table) {
+        table.SetCurrentElement(26);
+        Click(table, IDC_PERIODIC_SHOW_COEFFICIENTS);
+        Type(table, IDC_PERIODIC_COEFFICIENT, "2");
+        Click(table, IDC_PERIODIC_APPLY);
+        Click(table, IDOK);
+    });
 
     const TMethodWindowResult result = ShowMethodWindow(nullptr, app, solver, false);
     EXPECT_TRUE(result.methodSwitched && !result.accepted);

@@ -220,6 +220,15 @@ TEST_F(RegressionDlgTest, OnlyAChangedCellIsStoredAndInItsOwnSample) {
     EXPECT_FALSE(editor.Method()->IsCalibrated());
 }
 
+TEST_F(RegressionDlgTest, TheWheelOverTheUnitKeepsTheFits) {
+    QWidget* unit = Open().Control(IDC_REGRESSION_UNIT);
+    for (const int angle : {-120, 120}) {
+        QWheelEvent turn({}, {}, {}, {0, angle}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(unit, &turn);
+    }
+    EXPECT_TRUE(editor.Method()->IsCalibrated());
+}
+
 TEST_F(RegressionDlgTest, OpensTheCoefficientsAndTheFormulas) {
     app.ActiveProduct().CurrentMethod()->SetEceRegression(
         {EEceInput::FpaOutput, 100, "%", {{.AtomicNumber = 24, .Cells = {{24, 0, 1.02}}}, {26}, {28}, {42}}});
