@@ -15,7 +15,7 @@ struct TInstallation {
     TInstallation() { setenv("WYV_INSTRUMENT_PORT", simulator.Port().c_str(), 1); }
 
     void Start() {
-        wyv.emplace(TStartup{{}, [](int) { return std::nullopt; }, ports});
+        wyv.emplace(TStartup{{}, [](int) { return std::nullopt; }, ports, video});
         Need(wyv->Start() && wyv->Modules().devices.IsDeviceConnected());
         wyv->Frame().repaint();
     }
@@ -35,6 +35,7 @@ struct TInstallation {
     CTestApplication application{WyvRes()};
     CSimulatedInstrument simulator;
     CSerialPortOpener ports;
+    CComputerVideo video;
     std::optional<CWyvApp> wyv;
 };
 

@@ -35,6 +35,7 @@ CDeviceManager::~CDeviceManager() {
 void CDeviceManager::StartInitialization() {
     if (std::exchange(m_isInitializing, true))
         return;
+    Q_EMIT DeviceEnding();
     m_services.notices.ShowInstrument(LoadText(IDS_DEVICE_CONNECTING));
     const auto initialize = [this, former = std::exchange(m_device, nullptr), index = m_nextIndex++] {
         m_created = CreateDevices(former, index);
@@ -77,6 +78,7 @@ void CDeviceManager::FinishInitialization() {
 }
 
 void CDeviceManager::SwitchOff() {
+    Q_EMIT DeviceEnding();
     if (m_thread.joinable())
         m_thread.join();
     const TCreated last =

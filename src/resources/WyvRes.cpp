@@ -9,6 +9,7 @@ const CResourceLibrary& WyvRes() {
                  AcquisitionTexts,
                  AlloyTexts,
                  AnalysisTexts,
+                 CameraTexts,
                  AppTexts,
                  CommandTexts,
                  CalibrationTexts,
@@ -36,6 +37,7 @@ const CResourceLibrary& WyvRes() {
                  AppDialogs,
                  ChangerDialogs,
                  CommonDialogs,
+                 CameraDialogs,
                  MethodDialogs,
                  PeriodicDialogs,
                  DeviceDialogs,
@@ -51,6 +53,7 @@ const CResourceLibrary& WyvRes() {
             result.AddDialogs(dialogs);
         for (const auto& pictures : {
                  AppPictures,
+                 CameraPictures,
                  CommandPictures,
                  CommonPictures,
                  MethodPictures,

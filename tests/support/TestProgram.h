@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/TestCameras.h"
 #include "support/TestInstrument.h"
 #include "support/TestServices.h"
 
@@ -20,7 +21,7 @@ class CTestProgram : public CTestApplication {
     // For what happens before or during the start-up.
     CWyvApp& Make(const std::vector<std::string>& arguments = {}) {
         Destroy();
-        return m_app.emplace(TStartup{ParseCommandLine(arguments), m_passwords.Prompt(), m_instrument});
+        return m_app.emplace(TStartup{ParseCommandLine(arguments), m_passwords.Prompt(), m_instrument, m_cameras});
     }
     // As the user ends it. False when a question has kept it open.
     bool Exit() {
@@ -46,6 +47,7 @@ class CTestProgram : public CTestApplication {
     TModules& Modules() { return m_app->Modules(); }
     TServices& Services() { return m_app->Services(); }
     CTestInstrument& Instrument() { return m_instrument; }
+    CTestCameras& Cameras() { return m_cameras; } // there is none until one is added
     TScriptedPasswords& Passwords() { return m_passwords; }
 
   private:
@@ -57,5 +59,6 @@ class CTestProgram : public CTestApplication {
     CTemporaryDataRoot m_dataRoot;
     TScriptedPasswords m_passwords;
     CTestInstrument m_instrument;
+    CTestCameras m_cameras;
     std::optional<CWyvApp> m_app;
 };

@@ -7,6 +7,9 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     frame.AddCommandTarget(documentCommands);
     QObject::connect(&frame, &CMainFrame::Closing, &documentCommands, &CDocumentCommands::SaveLegend);
 
+    frame.AddCommandTarget(cameraCommands);
+    QObject::connect(&frame, &CMainFrame::Closing, &cameraCommands, &CCameraCommands::SaveWindow);
+
     frame.AddCommandTarget(periodicCommands);
     frame.AddCommandTarget(calibrationCommands);
     frame.AddCommandTarget(reportCommands);

@@ -6,6 +6,7 @@
 #include "app/ui/MainFrame.h"
 #include "app/ui/WyvApp.h"
 #include "calibration/ui/CalibrationCommands.h"
+#include "camera/ui/CameraCommands.h"
 #include "device/DeviceManager.h"
 #include "device/ui/DeviceCommands.h"
 #include "device/ui/WaitingDlg.h"
@@ -54,6 +55,10 @@ struct TModules {
     CAcquisition acquisition{services, spectra, devices, wait};
     CAcquisitionCommands acquisitionCommands{frame, spectra, devices, acquisition};
     CDeviceCommands deviceCommands{services, frame, devices, [this] { return !acquisition.IsIdle(); }};
+
+    // camera
+    CLiveCamera camera{services, startup.video};
+    CCameraCommands cameraCommands{frame, services, devices, acquisition, camera};
 
     // periodic, calibration
     CPeriodicCommands periodicCommands{services, spectra};

@@ -10,6 +10,7 @@
 
 class CMainFrame;
 class CPortOpener;
+class CVideoSystem;
 struct TModules;
 
 // What the program gets from outside. Tests bring their own.
@@ -17,6 +18,7 @@ struct TStartup {
     TCommandLine commandLine;
     TPasswordPrompt askPassword;
     CPortOpener& ports;
+    CVideoSystem& video;
 };
 
 // The main program. It makes the modules' objects, connects them, and starts and ends them in order. The CApplication

@@ -8,13 +8,6 @@
 
 #include <set>
 
-// Commands of modules that the program does not have yet.
-// clang-format off
-static const std::set<int> NOT_BUILT = {
-    /* camera */ ID_CAMERA_WINDOW, ID_CALIBRATE_CAMERA_SCALE, ID_CALIBRATE_CAMERA_PERSPECTIVE, ID_CALIBRATE_XRAY_SPOTS, ID_CALIBRATE_COLLIMATOR_DRIVE,
-};
-// clang-format on
-
 // Visits every menu of the tables, the menu bar too.
 static void ForEachMenu(std::span<const TMenuItem> items,
                         const std::function<void(std::span<const TMenuItem>)>& visit) {
@@ -40,8 +33,7 @@ TEST(Commands, EveryMenuCommandHasExactlyOneOwner) {
     const std::vector<CCommandTarget*> route = program.Frame().CommandRoute();
     for (const int menu : {IDR_MAIN_FRAME, IDR_OPERATOR_FRAME})
         for (const auto& [id, text] : MenuTexts(menu))
-            EXPECT_EQ(std::ranges::count_if(route, [id](auto* target) { return target->HandlesCommand(id); }),
-                      NOT_BUILT.contains(id) ? 0 : 1)
+            EXPECT_EQ(std::ranges::count_if(route, [id](auto* target) { return target->HandlesCommand(id); }), 1)
                 << id << " " << text;
 }
 

@@ -1,5 +1,6 @@
 #include "app/SingleInstance.h"
 #include "app/ui/WyvApp.h"
+#include "camera/VideoSystem.h"
 #include "cmdlib/port/DevicePort.h"
 #include "common/Ids.h"
 #include "device/EmergencyStop.h"
@@ -31,7 +32,8 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
     InstallEmergencyStop();
     const CEndRequests endRequests;
     CSerialPortOpener ports;
-    CWyvApp wyv({commandLine, AskPassword, ports});
+    CComputerVideo video;
+    CWyvApp wyv({commandLine, AskPassword, ports, video});
 
     QObject::connect(&instance, &CSingleInstance::StartedAgain, &wyv, [&] { wyv.HandOver(instance.TakeFiles()); });
     QObject::connect(&wyv, &CWyvApp::Ended, [] { QApplication::exit(); });

@@ -1,0 +1,260 @@
+#include "camera/LiveCamera.h"
+
+#include "camera/Ids.h"
+#include "camera/PictureAnalysis.h"
+#include "camera/Regimes.h"
+#include "common/Numbers.h"
+#include "products/ProductSession.h"
+#include "profile/ProfileAccess.h"
+#include "services/Changes.h"
+#include "services/ProgramWorkplace.h"
+
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+constexpr const char* MODE = "Mode";
+constexpr const char* FLIP_HORIZONTALLY = "FlipH";
+constexpr const char* FLIP_VERTICALLY = "FlipV";
+constexpr const char* ROTATE = "Rotate";
+constexpr const char* DRAW_LINES = "DrawLines";
+constexpr const char* CHOICE_ROOT = "Software\\Tornhale\\WebCamera";
+constexpr const char* FIRST_CAMERA = "SkipN";
+
+constexpr auto LONGEST_SILENCE = 4s;
+
+int CameraErrorText(ECameraError error) {
+    return error == ECameraError::NoDevice        ? IDS_CAMERA_NOT_FOUND
+           : error == ECameraError::NotOpened     ? IDS_CAMERA_NOT_OPENED
+           : error == ECameraError::UnknownFormat ? IDS_CAMERA_FORMAT_UNKNOWN
+                                                  : IDS_CAMERA_NO_STREAM;
+}
+
+// The settings only remember choices: the camera works on when they cannot be written.
+CLiveCamera::CLiveCamera(const TServices& services, CVideoSystem& system) : m_services(services), m_system(system) {
+    const CSettings& settings = services.settings;
+    m_ownOrientation = OrientationOf({.imgFlipH = settings.GetInt(CAMERA_SECTION, FLIP_HORIZONTALLY) != 0,
+                                      .imgFlipV = settings.GetInt(CAMERA_SECTION, FLIP_VERTICALLY) != 0,
+                                      .imgRotate = settings.GetInt(CAMERA_SECTION, ROTATE)});
+    m_scene.showsAim = settings.GetInt(CAMERA_SECTION, DRAW_LINES, 1) != 0;
+    Zoom(1);
+    FollowProfile();
+
+    m_frameTimer.setInterval(15ms);
+    connect(&m_frameTimer, &QTimer::timeout, this, &CLiveCamera::TakeFrame);
+    connect(&services.changes, &CChanges::Profile, this, &CLiveCamera::FollowProfile);
+    connect(&services.changes, &CChanges::Products, this, &CLiveCamera::FollowProduct);
+    connect(&services.changes, &CChanges::Acquisition, this, &CLiveCamera::FollowProduct);
+}
+
+ECameraError CLiveCamera::Run() {
+    if (IsRunning())
+        return ECameraError::None;
+    const std::vector<std::filesystem::path> cameras = ListCameras(m_system);
+    m_cameraCount = static_cast<int>(cameras.size());
+    CSettings choice = m_services.settings.Root(CHOICE_ROOT);
+    const size_t first = static_cast<uint32_t>(choice.GetInt("", FIRST_CAMERA));
+    ECameraError error = ECameraError::NoDevice;
+    for (size_t tried = 0; tried < cameras.size() && !IsRunning(); ++tried) {
+        const size_t index = (first + tried) % cameras.size();
+        error = Bind(cameras[index]);
+        if (IsRunning())
+            (void)choice.SetInt("", FIRST_CAMERA, static_cast<int32_t>(index));
+    }
+    return error;
+}
+
+ECameraError CLiveCamera::Bind(const std::filesystem::path& node) {
+    constexpr QSize USUAL_SIZE(640, 480);
+    std::unique_ptr<CVideoCapture> capture = CVideoCapture::Open(m_system, node);
+    if (!capture)
+        return ECameraError::NotOpened;
+    m_modes = capture->EnumerateModes();
+    const TCameraWarp& warp = m_services.workplace.GetCurrentProfile().cam.warp;
+    std::optional<TCameraMode> mode;
+    if (const auto stored = std::ranges::find(m_modes, Mode(), &TCameraMode::index); stored != m_modes.end())
+        mode = *stored;
+    else if (!m_modes.empty())
+        mode = FindDefaultMode(m_modes, IsCameraWarpValid(warp) ? QSize(warp.dstW, warp.dstH) : USUAL_SIZE);
+    if (const ECameraError error = capture->Start(mode); error != ECameraError::None)
+        return error;
+    if (mode)
+        ChooseMode(mode->index);
+    m_frameSize = capture->FrameSize();
+    m_capture = std::move(capture);
+    m_frameTimer.start();
+    return ECameraError::None;
+}
+
+void CLiveCamera::Pause() {
+    m_frameTimer.stop();
+    m_capture.reset();
+    m_remapper.reset();
+    m_frame = {};
+    Rectify();
+}
+
+int CLiveCamera::Mode() const {
+    return m_services.settings.GetInt(CAMERA_SECTION, MODE, -1);
+}
+
+void CLiveCamera::ChooseMode(int index) {
+    (void)m_services.settings.SetInt(CAMERA_SECTION, MODE, index);
+}
+
+void CLiveCamera::ChooseNextCamera() {
+    CSettings choice = m_services.settings.Root(CHOICE_ROOT);
+    (void)choice.SetInt("", FIRST_CAMERA, static_cast<int32_t>(int64_t{choice.GetInt("", FIRST_CAMERA)} + 1));
+}
+
+std::vector<TCameraControl> CLiveCamera::Controls() {
+    return m_capture ? m_capture->EnumerateControls() : std::vector<TCameraControl>();
+}
+
+bool CLiveCamera::SetControl(uint32_t id, int value) {
+    return m_capture && m_capture->SetControl(id, value);
+}
+
+// A picture that stands still would pass for the sample that lies there now.
+void CLiveCamera::TakeFrame() {
+    if (!m_capture)
+        return;
+    if (QImage frame = m_capture->TakeFrame(); !frame.isNull()) {
+        m_frame = std::move(frame);
+        m_frameTime = m_system.Now();
+        ++m_frameCount;
+        Rectify();
+    } else if (m_capture->IsLost()) {
+        Pause();
+    } else if (!m_frame.isNull() && m_system.Now() - m_frameTime >= LONGEST_SILENCE) {
+        m_frame = {};
+        Rectify();
+    }
+}
+
+void CLiveCamera::Rectify() {
+    if (!m_remapper && !m_frame.isNull()) {
+        if (const std::optional<TProjectiveMapping> mapping =
+                ComputeProjectiveMapping(m_services.workplace.GetCurrentProfile().cam.warp, m_frame.size()))
+            m_remapper.emplace(*mapping, m_frame);
+    }
+    m_scene.picture = m_remapper ? m_remapper->Remap(m_frame) : m_frame;
+    Q_EMIT SceneChanged();
+}
+
+void CLiveCamera::Zoom(int steps) {
+    constexpr int STEPS_TO_DOUBLE = 4;
+    constexpr int MOST_STEPS = 12;
+    m_zoomSteps = std::clamp(m_zoomSteps + steps, 0, MOST_STEPS);
+    m_scene.zoom = std::exp2(static_cast<double>(m_zoomSteps) / STEPS_TO_DOUBLE);
+    Q_EMIT SceneChanged();
+}
+
+void CLiveCamera::ShowAim(bool isShown) {
+    m_scene.showsAim = isShown;
+    (void)m_services.settings.SetInt(CAMERA_SECTION, DRAW_LINES, isShown);
+    Q_EMIT SwitchesChanged();
+    Q_EMIT SceneChanged();
+}
+
+void CLiveCamera::SetOwnOrientation(const TCameraOrientation& orientation) {
+    m_ownOrientation = orientation;
+    m_scene.orientation = Combine(orientation, OrientationOf(m_services.workplace.GetCurrentProfile().cam));
+    CSettings& settings = m_services.settings;
+    (void)settings.SetInt(CAMERA_SECTION, FLIP_HORIZONTALLY, orientation.isFlippedHorizontally);
+    (void)settings.SetInt(CAMERA_SECTION, FLIP_VERTICALLY, orientation.isFlippedVertically);
+    (void)settings.SetInt(CAMERA_SECTION, ROTATE, orientation.rotation);
+    Q_EMIT SwitchesChanged();
+    Q_EMIT SceneChanged();
+}
+
+void CLiveCamera::FollowProfile() {
+    m_scene.orientation = Combine(m_ownOrientation, OrientationOf(m_services.workplace.GetCurrentProfile().cam));
+    m_remapper.reset();
+    Rectify();
+    FollowProduct();
+}
+
+void CLiveCamera::FollowProduct() {
+    if (m_hasCalibrationAim)
+        return;
+    const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
+    const TProfileCollimator* collimator =
+        GetProfileCollimator(profile, ProductCollimator(profile, m_services.products.Registry().ActiveSettings()));
+    m_scene.aim = collimator ? ComputeAimGeometry(profile.cam, *collimator) : std::nullopt;
+    Q_EMIT SceneChanged();
+}
+
+void CLiveCamera::UpdateAimFromProfile() {
+    m_hasCalibrationAim = false;
+    FollowProduct();
+}
+
+void CLiveCamera::SetAim(const TProfileCamera& camera, const TProfileCollimator& collimator) {
+    ShowCalibrationAim(ComputeAimGeometry(camera, collimator));
+}
+
+void CLiveCamera::ClearAim() {
+    ShowCalibrationAim(std::nullopt);
+}
+
+void CLiveCamera::ShowCalibrationAim(const std::optional<TCameraAim>& aim) {
+    m_hasCalibrationAim = true;
+    m_scene.aim = aim;
+    Q_EMIT SceneChanged();
+}
+
+bool CLiveCamera::AwaitNewFrame(std::chrono::milliseconds settling, const TKeepWaiting& keepWaiting) {
+    constexpr auto SLICE = 40ms;
+    TakeFrame();
+    // The next frame to come may have been exposed before now.
+    const int64_t wanted = m_frameCount + 2;
+    const auto start = m_system.Now();
+    while (m_capture && m_system.Now() - start < settling + LONGEST_SILENCE) {
+        m_capture->WaitForFrame(SLICE);
+        TakeFrame();
+        if (m_frameCount >= wanted && m_system.Now() - start >= settling)
+            return true;
+        if (keepWaiting && !keepWaiting())
+            break;
+    }
+    return false;
+}
+
+std::pair<TCameraScene, QImage> CLiveCamera::Grab(const TKeepWaiting& keepWaiting) {
+    constexpr auto EXPOSURE_SETTLING = 500ms;
+    const bool wasRunning = IsRunning();
+    std::pair<TCameraScene, QImage> grabbed;
+    if (Run() == ECameraError::None && AwaitNewFrame(wasRunning ? 0ms : EXPOSURE_SETTLING, keepWaiting))
+        grabbed = {m_scene, m_frame};
+    if (!wasRunning)
+        Pause();
+    return grabbed;
+}
+
+QImage CLiveCamera::GrabRaw(const TKeepWaiting& keepWaiting) {
+    return Grab(keepWaiting).second;
+}
+
+QImage CLiveCamera::GrabRectified(const TKeepWaiting& keepWaiting) {
+    return Grab(keepWaiting).first.picture;
+}
+
+CImageData CLiveCamera::TakeSnapshot() {
+    constexpr double SHARE_OF_SHORTER_SIDE = 0.875;
+    constexpr int LONGEST_SIDE = 420;
+    constexpr int QUALITY = 88;
+    const QImage seen = Grab({}).first.Render();
+    if (seen.isNull())
+        return {};
+    const int side = RoundToNearestInt(std::min(seen.width(), seen.height()) * SHARE_OF_SHORTER_SIDE);
+    const QImage square = seen.copy((seen.width() - side) / 2, (seen.height() - side) / 2, side, side);
+    return EncodeImageAsJpeg(square.scaledToWidth(std::min(side, LONGEST_SIDE), Qt::SmoothTransformation), QUALITY);
+}
+
+CImageData CLiveCamera::TakeAimSnapshot(const TKeepWaiting& keepWaiting) {
+    TCameraScene scene = Grab(keepWaiting).first;
+    scene.zoom = 1;
+    scene.showsAim = true;
+    return EncodeImageAsJpeg(scene.Render());
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "camera/ScaleCalibration.h"
+#include "camera/ui/CalibrateCameraBaseDialog.h"
+
+// Finds how many millimetres the camera's picture covers.
+class CCalibrateCameraScaleDialog final : public CCalibrateCameraBaseDialog {
+  public:
+    CCalibrateCameraScaleDialog(QWidget* parent, TCalibrationRig& rig);
+
+  private:
+    void Run() override;
+    bool HasResult() const override { return m_result.has_value(); }
+    TArchiveFiles MakeFiles() const override { return MakeArchiveFiles(*m_result); }
+    void SaveSettings() override;
+    void ShowResult(std::optional<TCameraScaleResult> result);
+
+    std::optional<TCameraScaleResult> m_result;
+};

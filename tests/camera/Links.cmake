@@ -1,0 +1,1 @@
+set(LINKS camera_fixture services_fixture)

@@ -1,0 +1,167 @@
+#include "CameraRig.h"
+
+#include "camera/ui/CalibrateCameraWarpDialog.h"
+#include "camera/ui/PolygonEditCtrl.h"
+#include "camera/ui/WebCam.h"
+#include "document/WyvDoc.h"
+#include "platform/ui/UpDown.h"
+
+#include <QDesktopServices>
+#include <QLabel>
+#include <QListWidget>
+#include <QSlider>
+#include <QUrl>
+
+// Takes the place of the desktop's file manager.
+class CShownFolders : public QObject {
+    Q_OBJECT
+
+  public:
+    CShownFolders() { QDesktopServices::setUrlHandler(QStringLiteral("file"), this, "Show"); }
+    ~CShownFolders() override { QDesktopServices::unsetUrlHandler(QStringLiteral("file")); }
+    Q_SLOT void Show(const QUrl& url) { last = url.toLocalFile().toStdString(); }
+
+    std::filesystem::path last;
+};
+
+static bool IsBalloonShown(int text) {
+    return std::ranges::any_of(QApplication::allWidgets(), [&](QWidget* widget) {
+        const auto* label = qobject_cast<QLabel*>(widget);
+        return label && label->isVisible() && label->text().contains(QtText(LoadText(text)));
+    });
+}
+
+TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
+    CCameraProgram program;
+    program.Send(ID_CAMERA_WINDOW);
+    EXPECT_TRUE(IsBalloonShown(IDS_CAMERA_NOT_FOUND));
+    EXPECT_EQ(program.State(ID_CAMERA_WINDOW).checked, false);
+
+    auto& first = program.Cameras().Add({[](QSize size) {
+        return WithDisc(WithDisc(Plain(size, QColor(50, 55, 60)), {400, 250}, {260, 260}, QColor(220, 180, 70)),
+                        {400, 250}, {190, 190}, QColor(50, 55, 60));
+    }});
+    program.Cameras().Add({.hasOnlyMetadata = true});
+    const auto& second = program.Cameras().Add({.sendsJpeg = true});
+    program.Send(ID_CAMERA_WINDOW);
+    CWebCam& window = program.Modules().cameraCommands.Window();
+    program.Cameras().Expose();
+    ASSERT_TRUE(program.RunUntil([&] { return !program.Camera().Scene().picture.isNull(); }));
+    SavePicture(window, "camera");
+    Click(window, IDC_CAMERA_NEXT);
+    EXPECT_TRUE(!first.isStreaming && second.isStreaming);
+    Click(window, IDC_CAMERA_NEXT);
+    EXPECT_TRUE(first.isStreaming && !second.isStreaming);
+
+    CDialogScript script;
+    script.Expect(IDD_CAMERA_PROPERTIES, [](CDialog& dialog) {
+        dialog.findChild<QSlider*>()->setValue(200);
+        SavePicture(dialog, "camera-properties");
+        Click(dialog, IDCANCEL);
+    });
+    Click(window, IDC_CAMERA_PROPERTIES);
+    EXPECT_EQ(first.brightness, 200);
+    script.Expect(IDD_CAMERA_MODE, [](CDialog& dialog) {
+        EXPECT_EQ(dialog.Control<QListWidget>(IDC_CAMERA_MODES)->currentItem()->text().toStdString(),
+                  "640 × 480 pixels, 30 frames a second");
+        dialog.SetIndex(IDC_CAMERA_MODES, 2);
+        Click(dialog, IDOK);
+    });
+    Click(window, IDC_CAMERA_MODE);
+    Click(window, IDC_CAMERA_ROTATE);
+    Click(window, IDC_CAMERA_ROTATE);
+    EXPECT_TRUE(window.IsChecked(IDC_CAMERA_ROTATE));
+
+    ASSERT_TRUE(program.Exit());
+    EXPECT_FALSE(first.isStreaming);
+    ASSERT_TRUE(program.Start());
+    ASSERT_TRUE(program.RunUntil([&] { return first.isStreaming; }));
+    EXPECT_EQ(first.size, QSize(800, 600));
+    EXPECT_EQ(program.Camera().Scene().orientation.rotation, 2);
+    program.Send(ID_CAMERA_WINDOW);
+    EXPECT_FALSE(first.isStreaming);
+}
+
+TEST(CameraWindow, AMeasurementKeepsAPictureOfItsSample) {
+    CCameraProgram program;
+    const auto& node = program.Cameras().Add({});
+    ASSERT_TRUE(program.Send(ID_MEASURE_START));
+    CAcquisition& acquisition = program.Modules().acquisition;
+    ASSERT_TRUE(program.RunUntil([&] { return acquisition.Phase() == CAcquisition::EPhase::Measuring; }));
+    EXPECT_EQ(acquisition.Document()->GetSnapshot().width, 420);
+    EXPECT_FALSE(node.isStreaming);
+    for (const int command : {ID_CALIBRATE_CAMERA_SCALE, ID_CALIBRATE_XRAY_SPOTS, ID_CALIBRATE_COLLIMATOR_DRIVE})
+        EXPECT_FALSE(program.State(command).enabled);
+    acquisition.Stop();
+}
+
+TEST(CameraScale, GoesIntoTheInstrumentAndTheArchive) {
+    CCameraProgram program;
+    program.Cameras().Add({[](QSize size) {
+        return WithDisc(Plain(size, Qt::black), {320, 240}, {200, 190}, Qt::white);
+    }});
+    program.Camera().SetOwnOrientation({.isFlippedHorizontally = true});
+    CShownFolders shown;
+    CDialogScript script;
+    script.Expect(IDD_CAMERA_SCALE, [&](CDialog& dialog) {
+        Type(dialog, IDC_CIRCLE_DIAMETER, "0");
+        Click(dialog, IDC_GEOMETRY_RUN);
+        EXPECT_FALSE(dialog.Control(IDC_GEOMETRY_WRITE)->isEnabled());
+        Type(dialog, IDC_CIRCLE_DIAMETER, "10");
+        Click(dialog, IDC_GEOMETRY_RUN);
+        SavePicture(dialog, "camera-scale");
+        program.Questions().answers = {EAnswer::No, EAnswer::Yes};
+        Click(dialog, IDC_GEOMETRY_SAVE);
+        EXPECT_FALSE(std::filesystem::exists(dialog.GetText(IDC_GEOMETRY_FOLDER)));
+        Click(dialog, IDC_GEOMETRY_SAVE);
+        Click(dialog, IDC_GEOMETRY_WRITE);
+        EXPECT_TRUE(program.RunUntil([&] { return program.Profile().cam.imgFlipH; }));
+        Click(dialog, IDCANCEL);
+    });
+    ASSERT_TRUE(program.Send(ID_CALIBRATE_CAMERA_SCALE));
+    EXPECT_EQ(program.Camera().GetOwnOrientation(), TCameraOrientation());
+    EXPECT_TRUE(program.Camera().Scene().orientation.isFlippedHorizontally);
+
+    ASSERT_TRUE(program.Exit() && program.Start());
+    EXPECT_NEAR(program.Profile().cam.viewDiam, 32, 0.051);
+    EXPECT_EQ(shown.last, DataRoot() / "Calibration Archive/S/SIM-camera/Settings");
+    EXPECT_EQ(*LoadHardwareProfileFile(shown.last / "SIM-camera.spraxprofile"), program.Profile());
+    EXPECT_EQ(QImage(QtText((shown.last / "SIM-camera_CameraCircle.jpg").string())).size(), QSize(640, 480));
+    EXPECT_TRUE(
+        ReadWholeFile(shown.last / "SIM-camera_CameraInfo.txt")
+            ->ends_with(
+                "PixelShrink=0.052\r\n\r\nImageFlippedHorz=true\r\nImageFlippedVert=false\r\nImageRotated=0\r\n"));
+}
+
+TEST(CameraPerspective, FollowsADraggedCornerAndTheZoom) {
+    CCameraProgram program;
+    const QPolygon corners({{250, 190}, {420, 205}, {445, 370}, {225, 350}});
+    program.Cameras().Add({[&](QSize size) { return WithMarks(Plain(size, QColor(90, 90, 90)), corners); }});
+    TCalibrationRig rig = program.Rig();
+    CCalibrateCameraWarpDialog dialog(&program.Frame(), rig);
+    dialog.show();
+    Click(dialog, IDC_GEOMETRY_RUN);
+    SavePicture(dialog, "camera-perspective");
+
+    auto* view = dialog.Control<CPolygonEditCtrl>(IDC_SQUARE_OBLIQUE);
+    QTest::mousePress(view, Qt::LeftButton, {}, view->PlaceOf(corners[2]) + QPoint(2, 2));
+    QTest::mouseMove(view, view->PlaceOf({900, 400}));
+    QTest::mouseRelease(view, Qt::LeftButton);
+    Type(dialog, IDC_SQUARE_ZOOM, "100.5");
+    dialog.Control<CUpDown>(IDC_SQUARE_ZOOM_ARROWS)->stepDown();
+    EXPECT_EQ(dialog.GetText(IDC_SQUARE_ZOOM), "100");
+    EXPECT_FALSE(dialog.Control(IDC_GEOMETRY_WRITE)->isEnabled());
+    ASSERT_TRUE(program.RunUntil([&] { return dialog.Control(IDC_GEOMETRY_WRITE)->isEnabled(); }));
+    dialog.FocusOn(IDC_SQUARE_SIDE);
+    dialog.FocusOn(IDC_GEOMETRY_WRITE);
+    Click(dialog, IDC_GEOMETRY_WRITE);
+    ASSERT_TRUE(program.RunUntil([&] { return program.Profile().cam.warp.dstW == 640; }));
+
+    const TCameraWarp& warp = program.Profile().cam.warp;
+    EXPECT_EQ(warp.src3.X, 640);
+    EXPECT_NEAR(warp.src3.Y, 400, 2);
+    EXPECT_NEAR(warp.src1.X, 250, 1);
+    EXPECT_NEAR(warp.dst2.X - warp.dst1.X, 418, 2);
+}
+
+#include "CameraWindowsTest.moc"
