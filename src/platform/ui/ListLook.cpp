@@ -28,6 +28,10 @@ void CListDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelIn
     const QVariant ofTitle = index.model()->headerData(index.column(), Qt::Horizontal, Qt::TextAlignmentRole);
     if (ofTitle.isValid() && !index.data(Qt::TextAlignmentRole).isValid())
         option->displayAlignment = (Qt::Alignment(ofTitle.toInt()) & Qt::AlignHorizontal_Mask) | Qt::AlignVCenter;
+    // The style outlines a check box with a darker shade of the window's colour, which vanishes on a dark list.
+    QPalette& colors = option->palette;
+    if ((option->features & QStyleOptionViewItem::HasCheckIndicator) && colors.base().color().lightnessF() < 0.5F)
+        colors.setColor(QPalette::Window, Qt::lightGray);
 }
 
 bool CListDelegate::helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& option,

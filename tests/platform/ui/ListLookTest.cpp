@@ -37,6 +37,20 @@ TEST_F(ListLook, OnlyACutCellHasAToolTip) {
     EXPECT_GE(m_list.visualItemRect(&m_row).height(), m_list.fontMetrics().height() + 4);
 }
 
+TEST_F(ListLook, AnUntickedBoxCanBeSeenOnADarkList) {
+    QPalette dark(QColor(60, 60, 60), QColor(50, 50, 50));
+    dark.setColor(QPalette::Base, QColor(35, 35, 35));
+    m_list.setPalette(dark);
+    m_row.setText(0, {});
+    m_row.setCheckState(0, Qt::Unchecked);
+    m_list.setCurrentItem(nullptr);
+    const QImage cell = m_list.viewport()->grab(m_list.visualRect(m_list.indexFromItem(&m_row, 0))).toImage();
+    int lightest = 0;
+    for (int x = 0; x < cell.width(); ++x)
+        lightest = std::max(lightest, cell.pixelColor(x, cell.height() / 2).lightness());
+    EXPECT_GT(lightest, 100);
+}
+
 TEST_F(ListLook, ColumnsShareTheRoomUntilAWidthIsChosen) {
     const int first = m_list.columnWidth(0);
     m_dialog.resize(m_dialog.size() + QSize(300, 0));
