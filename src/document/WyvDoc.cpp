@@ -31,7 +31,14 @@ const CProductSettings& CWyvDoc::ProductSettings() const {
 void CWyvDoc::FollowChanges() {
     const CChanges* changes = &m_services.changes;
     for (const auto signal : {&CChanges::Products, &CChanges::Acquisition, &CChanges::Profile})
-        connect(changes, signal, this, &CWyvDoc::CheckStopCondition);
+        connect(changes, signal, this, [this] {
+            // An empty document shows what would be measured now, also when it was made before the instrument came.
+            if (m_hasSpectrum || IsAcquiring())
+                return CheckStopCondition();
+            m_spectrum.voltage = m_spectrum.current = 0;
+            m_spectrum.filter = m_spectrum.collimator = 0;
+            FillAcquisitionDefaults();
+        });
     connect(changes, &CChanges::Display, this, &CWyvDoc::ApplyViewDefaults);
     connect(changes, &CChanges::Scale, this, &CWyvDoc::Rescale);
     connect(changes, &CChanges::Processing, this, [this] {

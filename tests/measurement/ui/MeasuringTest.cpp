@@ -30,6 +30,11 @@ class MeasuringTest : public testing::Test {
     CDialogScript script;
 };
 
+TEST_F(MeasuringTest, TheIdleBarShowsACollimatorOfTheConnectedInstrument) {
+    program.Idle();
+    EXPECT_TRUE(Bar().GetText(IDC_BAR_COLLIMATOR).starts_with("4 (")) << Bar().GetText(IDC_BAR_COLLIMATOR);
+}
+
 TEST_F(MeasuringTest, ANewInstallationMeasuresASteelAndNamesItInTheReport) {
     ASSERT_TRUE(program.Send(ID_MEASURE_START));
     ASSERT_TRUE(RunUntilLiveTime(70));
