@@ -99,6 +99,11 @@ static QNetworkRequest MakeRequest(const QUrl& url, size_t length) {
     return request;
 }
 
+// Only these say that nothing was done. After a gateway's 504, for one, the server behind it may well have finished.
+static bool IsRefusal(int status) {
+    return status / 100 == 4 || status == 307 || status == 308;
+}
+
 THttpOutcome SendRequest(const char* verb, const QUrl& url, const std::string& body, QTimer& deadline) {
     constexpr int STATUS_OK = 200;
     constexpr size_t LARGEST_ANSWER = 16 << 20;
@@ -127,7 +132,7 @@ THttpOutcome SendRequest(const char* verb, const QUrl& url, const std::string& b
 
     const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
     if (status != 0 && status != STATUS_OK)
-        return {MakeError(IDS_SERVICE_STATUS, status, HttpStatusText(status))};
+        return {MakeError(IDS_SERVICE_STATUS, status, HttpStatusText(status)), !IsRefusal(status)};
     if (answer.size() > LARGEST_ANSWER)
         return {MakeError(IDS_SERVICE_ANSWER_TOO_LARGE), true};
     if (!reply->isFinished())

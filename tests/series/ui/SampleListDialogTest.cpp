@@ -199,9 +199,10 @@ TEST(PostButton, EveryFailureHasAReasonSendsOnceAndAllowsAnotherTry) {
     };
     const TCase cases[] = {
         {[&] { server.Answer("", 404); }, "Server returned status 404, \"Not Found\"", false},
-        {[&] { server.Answer(POST_ACCEPTED, 299); }, "status 299, \"?\"", false},
+        {[&] { server.Answer(POST_ACCEPTED, 299); }, "status 299, \"?\"", true},
+        {[&] { server.Answer("", 504); }, "status 504", true},
         {[&] { server.Answer("", 307, elsewhere); }, "status 307, \"Temporary Redirect\"", false},
-        {[&] { server.Answer("", 302, elsewhere); }, "status 302", false},
+        {[&] { server.Answer("", 302, elsewhere); }, "status 302", true},
         {[&] { server.Answer("", 401, "WWW-Authenticate: Basic realm=\"a\"\r\n"); }, "status 401", false},
         {[&] { server.Answer(R"([{"error": "Bad key\ntop\u002dsecret"}])"); }, "an error, \"Bad key ***\"", false},
         {[&] { server.Answer("<html>"); }, "JSON format is invalid", true},
