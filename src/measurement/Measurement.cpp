@@ -5,6 +5,8 @@
 #include "document/WyvDoc.h"
 #include "measurement/Ids.h"
 #include "products/ProductSession.h"
+#include "series/HallmarkingJob.h"
+#include "series/SampleListIds.h"
 #include "services/Changes.h"
 #include "services/CommandIds.h"
 #include "services/Notices.h"
@@ -130,8 +132,14 @@ bool CMeasurement::ChooseSample() {
     return choice == ENextSample::Chosen;
 }
 
+// Null unless the list is a hallmarking job that still waits for some of the results.
+static const TBisJob* JobWaitingFor(const TSamplesToMeasure* list, std::span<const TExarResult> results) {
+    const auto* samples = dynamic_cast<const TBisSamplesToMeasure*>(list);
+    return samples && samples->IsAnyDue(results) ? &samples->job : nullptr;
+}
+
 void CMeasurement::EndSeriesEarly() {
-    if (HasUnloggedResults())
+    if (HasUnloggedResults() && !JobWaitingFor(m_series.get(), m_results)) // else ClearResults shows them
         OpenReportDialog();
     EndRun();
 }
@@ -146,7 +154,10 @@ void CMeasurement::EndRun() {
 }
 
 void CMeasurement::ClearResults() {
-    if (m_hasUnseenResults && HasUnloggedResults())
+    const TBisJob* job = JobWaitingFor(m_series.get(), m_results);
+    if (job)
+        m_services.questions.Tell({IDS_JOB_RESULTS_UNPOSTED, {job->identity.jobNo}});
+    if (job || (m_hasUnseenResults && HasUnloggedResults()))
         OpenReportDialog();
     m_results.clear();
     m_hasUnseenResults = false;

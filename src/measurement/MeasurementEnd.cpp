@@ -114,6 +114,8 @@ void CMeasurement::EndChangerPosition(CWyvDoc& document, bool goesOn) {
 void CMeasurement::EndSeriesSample(CWyvDoc& document, bool goesOn) {
     const TRunSample sample = *GetCurrentSample();
     m_series->MarkCurrentDone();
+    for (const CWyvDoc* each : m_spectra.CollectDocumentByNumber(document.GetDocumentNumber()))
+        m_series->measuredDocuments.insert(each->GetDocumentNumber());
     KeepRunSample(document, sample);
     if (!m_series->HasRemaining())
         return AnnounceEndOfRun(IDS_SERIES_FINISHED);
@@ -209,7 +211,9 @@ void CMeasurement::OpenReportDialog(CWyvDoc* document) {
         document = document ? document : m_spectra.Active();
         if (document && document->GetResult()) {
             TExarResult result = *document->GetResult(); // the report gives it back to the document
-            m_dialogs.ShowReport(MakeReportRun({&result, 1}), m_series.get());
+            // A piece of an earlier job may have the same tag as one of this job, and must not be posted to it.
+            const bool isOfSeries = m_series && m_series->measuredDocuments.contains(document->GetDocumentNumber());
+            m_dialogs.ShowReport(MakeReportRun({&result, 1}), isOfSeries ? m_series.get() : nullptr);
         }
         return;
     }

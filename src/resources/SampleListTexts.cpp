@@ -19,6 +19,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_JOB_NO_MATCHING_RESULT, "No valid result has a tag of the job as its sample name, so nothing was sent."},
     {IDS_JOB_MAY_HAVE_ARRIVED,
      "%s\nThe readings may have arrived all the same. Ask the service before you post them again."},
+    {IDS_JOB_RESULTS_UNPOSTED, "Results of job %s have not been posted to the hallmarking service.\n"
+                               "Their report opens once more. When you close it, they can no longer be posted."},
 
     {IDS_SERVICE_FILE_NOT_PRIVATE, "The key of the hallmarking service is not used, because others can read \"%s\". "
                                    "Let only its owner read that file."},

@@ -55,9 +55,8 @@ void TBisSamplesToMeasure::MarkPosted(std::span<const TExarResult> results) {
             m_posted.insert(KeyOf(result));
 }
 
-bool TBisSamplesToMeasure::IsPosted(std::span<const TExarResult> results) const {
-    return !m_posted.empty() &&
-           std::ranges::none_of(results, [this](const TExarResult& result) { return SampleIfDue(result) != nullptr; });
+bool TBisSamplesToMeasure::IsAnyDue(std::span<const TExarResult> results) const {
+    return std::ranges::any_of(results, [this](const TExarResult& result) { return SampleIfDue(result) != nullptr; });
 }
 
 constexpr std::string_view JOB_SECTION = "SamplesToMeasureBis";

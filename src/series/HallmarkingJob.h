@@ -61,8 +61,8 @@ struct TBisSamplesToMeasure : TSamplesToMeasure {
     // its sample name is exactly a tag of the job. An error when none is due or one is no mass fraction.
     TResult<TBisPostBatch> BuildPostBatch(std::span<const TExarResult> results) const;
     void MarkPosted(std::span<const TExarResult> results);
-    // Something has been posted, and none of these is due.
-    bool IsPosted(std::span<const TExarResult> results) const;
+    bool IsAnyDue(std::span<const TExarResult> results) const;
+    bool IsPosted(std::span<const TExarResult> results) const { return !m_posted.empty() && !IsAnyDue(results); }
 
     TBisJob job;
 

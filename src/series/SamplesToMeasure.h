@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <functional>
+#include <set>
 
 class CQuestions;
 
@@ -52,6 +53,7 @@ struct TSamplesToMeasure {
     ENextSample ChooseNextSample(CQuestions& questions, const TChooser& choose);
 
     std::deque<TSampleToMeasure> entries;
+    std::set<int> measuredDocuments; // the numbers of those that were measured for this list
 };
 
 // What the dialog of a list remembers, in a section of the user's settings.

@@ -89,20 +89,31 @@ TEST_F(SeriesCommands, WithoutAKeyThereIsNoHallmarking) {
     EXPECT_FALSE(program.Send(ID_HALLMARKING_SERIES));
 }
 
-TEST_F(SeriesCommands, AJobIsFetchedMeasuredAndPostedOnce) {
+class JobCommands : public SeriesCommands {
+  protected:
+    void SetUp() override {
+        fs::create_directories(BisServerFile().parent_path());
+        ASSERT_TRUE(ReplaceWholeFile(BisServerFile(), "[VEDERORE]\nKey=secret\nServer=" + server.Address()));
+        StartProgram();
+    }
+    // With the tags T1 and T3.
+    void ExpectJob(const char* number) {
+        script.Expect(IDD_HALLMARKING_JOB, [this, number](CDialog& dialog) {
+            Type(dialog, IDC_JOB_USER_NAME, "Asha");
+            Type(dialog, IDC_JOB_REQUEST_NUMBER, "1024");
+            Type(dialog, IDC_JOB_NUMBER, number);
+            server.Answer(THREE_TAGS);
+            Click(dialog, IDC_SAMPLES_LOAD);
+            Tick(*dialog.Control<QTreeWidget>(IDC_SAMPLES_LIST)->topLevelItem(1), false);
+            Click(dialog, IDC_SAMPLES_START);
+        });
+    }
+
     CTestHallmarkingServer server;
-    fs::create_directories(BisServerFile().parent_path());
-    ASSERT_TRUE(ReplaceWholeFile(BisServerFile(), "[VEDERORE]\nKey=secret\nServer=" + server.Address()));
-    StartProgram();
-    script.Expect(IDD_HALLMARKING_JOB, [&](CDialog& dialog) {
-        Type(dialog, IDC_JOB_USER_NAME, "Asha");
-        Type(dialog, IDC_JOB_REQUEST_NUMBER, "1024");
-        Type(dialog, IDC_JOB_NUMBER, "77");
-        server.Answer(THREE_TAGS);
-        Click(dialog, IDC_SAMPLES_LOAD);
-        Tick(*dialog.Control<QTreeWidget>(IDC_SAMPLES_LIST)->topLevelItem(1), false);
-        Click(dialog, IDC_SAMPLES_START);
-    });
+};
+
+TEST_F(JobCommands, AJobIsFetchedMeasuredAndPostedOnce) {
+    ExpectJob("77");
     ExpectSamples(2);
     Run(ID_HALLMARKING_SERIES, [&](CDialog& report) {
         const auto& name = *report.Control<QLineEdit>(IDC_REPORT_SAMPLE_NAME);
@@ -121,4 +132,26 @@ TEST_F(SeriesCommands, AJobIsFetchedMeasuredAndPostedOnce) {
     }
     EXPECT_EQ(tags.join(u' ').toStdString(), "T1 T1 T3 T3");
     EXPECT_EQ(program.Settings().GetText("SamplesToMeasureBis", "JobNo"), "77");
+}
+
+TEST_F(JobCommands, UnpostedResultsGetALastChanceAndNeverGoToTheNextJob) {
+    ExpectJob("77");
+    ExpectSamples(2);
+    Run(ID_HALLMARKING_SERIES, [](CDialog&) {});
+
+    ExpectJob("78");
+    script.Expect(IDD_REPORT, [&](CDialog& report) {
+        EXPECT_TRUE(!program.Questions().told.empty() && program.Questions().told.back() == IDS_JOB_RESULTS_UNPOSTED);
+        server.Answer(POST_ACCEPTED);
+        Click(report, IDC_REPORT_HANDLER);
+        Click(report, IDOK);
+    });
+    script.Expect(IDD_NEXT_SAMPLE, IDCANCEL);
+    ASSERT_TRUE(program.Send(ID_HALLMARKING_SERIES));
+    ASSERT_EQ(server.Requests().size(), 3u);
+    EXPECT_EQ(server.Requests()[2].verb, "POST");
+    EXPECT_TRUE(server.Requests()[2].target.ends_with("jobno=77"));
+
+    // The spectrum in front is still T3 of job 77, and job 78 has a T3 too.
+    Run(ID_REPORT, [](CDialog& report) { EXPECT_FALSE(report.Control(IDC_REPORT_HANDLER)->isVisible()); });
 }
