@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 constexpr int BYTES_PER_PIXEL = 3;
 constexpr int32_t OUTSIDE = -1;
@@ -112,14 +111,10 @@ CPerspectiveRemapper::CPerspectiveRemapper(const TProjectiveMapping& mapping, co
 QImage CPerspectiveRemapper::Remap(const QImage& source) const {
     if (source.size() != m_size || source.bytesPerLine() != m_bytesPerRow || source.format() != QImage::Format_RGB888)
         return {};
-    static constexpr uchar BLACK[BYTES_PER_PIXEL] = {};
-    QImage result(m_size, QImage::Format_RGB888);
+    QImage result(m_size, QImage::Format_RGB32); // which Qt draws without converting it
     const uchar* pixels = source.constBits();
-    const int32_t* offset = m_offsets.data();
-    for (int y = 0; y < result.height(); ++y) {
-        uchar* pixel = result.scanLine(y);
-        for (const int32_t* end = offset + m_size.width(); offset != end; ++offset, pixel += BYTES_PER_PIXEL)
-            std::memcpy(pixel, *offset != OUTSIDE ? pixels + *offset : BLACK, BYTES_PER_PIXEL);
-    }
+    auto* pixel = reinterpret_cast<QRgb*>(result.bits());
+    for (const int32_t offset : m_offsets)
+        *pixel++ = offset != OUTSIDE ? qRgb(pixels[offset], pixels[offset + 1], pixels[offset + 2]) : qRgb(0, 0, 0);
     return result;
 }

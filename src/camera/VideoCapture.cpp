@@ -201,12 +201,19 @@ QImage CVideoCapture::Convert(std::span<unsigned char> bytes) {
     const v4l2_pix_format& format = sent.fmt.pix;
     const bool isJpeg = format.pixelformat == V4L2_PIX_FMT_MJPEG || format.pixelformat == V4L2_PIX_FMT_JPEG;
     const bool isWhole = isJpeg ? IsWholeJpeg(bytes) : bytes.size() >= size_t{format.bytesperline} * format.height;
-    if (!isWhole || v4lconvert_convert(m_converter, &sent, &converted, bytes.data(), static_cast<int>(bytes.size()),
-                                       m_pixels.data(), static_cast<int>(m_pixels.size())) < std::ssize(m_pixels))
+    if (!isWhole)
         return {};
-    const QSize size = FrameSize();
-    return QImage(m_pixels.data(), size.width(), size.height(), size.width() * BYTES_PER_PIXEL, QImage::Format_RGB888)
-        .copy();
+    // The converter does not pad rows, so only a picture that needs no padding can take them directly.
+    QImage frame(FrameSize(), QImage::Format_RGB888);
+    const int size = static_cast<int>(m_pixels.size());
+    unsigned char* pixels = frame.sizeInBytes() == size ? frame.bits() : m_pixels.data();
+    if (v4lconvert_convert(m_converter, &sent, &converted, bytes.data(), static_cast<int>(bytes.size()), pixels, size) <
+        size)
+        return {};
+    const size_t row = converted.fmt.pix.bytesperline;
+    for (int y = 0; pixels == m_pixels.data() && y < frame.height(); ++y)
+        std::memcpy(frame.scanLine(y), pixels + y * row, row);
+    return frame;
 }
 
 template<size_t SIZE>

@@ -60,6 +60,10 @@ TEST_F(LiveCamera, ChoosesTheStoredModeElseThatOfTheWarpElse640By480) {
     EXPECT_EQ(app.Settings().GetInt("Camera", "Mode"), 3);
     node.sizes = {{1280, 960}, {176, 144}, {354, 288}}; // rows of 354 pixels need padding
     EXPECT_EQ(sizeWithMode(-1), QSize(354, 288));
+    node.picture = [](QSize size) { return WithDisc(Plain(size, Qt::black), {100, 250}, {20, 20}, GLOW); };
+    camera.Zoom(-1);
+    SetSpot({}, {});
+    EXPECT_LE((GlowIn(NewScene()).center() - QPointF(100, 250)).manhattanLength(), 2);
 }
 
 TEST_F(LiveCamera, ASnapshotShowsTheSampleThatLiesThereNowOrNothing) {
