@@ -5,7 +5,7 @@
 #include "device/DeviceManager.h"
 #include "platform/Questions.h"
 #include "platform/Resources.h"
-#include "profile/ProfileAccess.h"
+#include "services/Notices.h"
 
 #include <QEventLoop>
 
@@ -29,6 +29,7 @@ CCalibrationWorker::CCalibrationWorker(TCalibrationRig& rig, const TCalibrationR
                                        const std::stop_token& stop)
     : m_rig(rig), m_device(rig.devices.IsDeviceConnected() ? rig.devices.GetDevice() : nullptr),
       m_profile(rig.devices.GetProfile()), m_regime(regime), m_onCallersStop(stop, [this] { m_stop.request_stop(); }) {
+    rig.services.notices.ShowActivity(LoadText(IDS_CALIBRATION_EXPOSES));
     rig.hasCounted |= m_device != nullptr;
     connect(&rig.devices, &CDeviceManager::DeviceEnding, this, &CCalibrationWorker::Join);
     Post([this] { return m_device ? SwitchOn() : TextOf(EDeviceError::NoConnection); });
@@ -149,6 +150,7 @@ void CCalibrationWorker::Stop() {
     m_stop.request_stop();
     HandleEventsUntil([this] { return m_isSafe; }, false);
     Join();
+    m_rig.services.notices.ShowActivity({});
     for (const std::string& warning : std::exchange(m_warnings, {}))
         m_rig.services.questions.Tell({0, {warning}, EIcon::Stop});
 }

@@ -53,6 +53,7 @@ enum ECameraText {
     IDS_ARCHIVE_NOT_SHOWN = 54409, // folder
     IDS_SHUTTER_MAY_BE_OPEN = 54410,
     IDS_DRIVE_FILE_INCOMPLETE = 54411, // key
+    IDS_CALIBRATION_EXPOSES = 54412,
 };
 
 enum ECameraDialog {
