@@ -77,36 +77,46 @@ static std::string Join(std::string_view folder, std::string_view name) {
     return std::string(folder) + (folder.ends_with('\\') ? "" : "\\") + std::string(name);
 }
 
-static std::vector<std::string> Find(const TRapiCalls& calls, const std::string& pattern, bool folders) {
+bool IsMissingOnDevice(const TError& error) {
+    return error.code == ERROR_FILE_MISSING || error.code == ERROR_FOLDER_MISSING;
+}
+
+static TResult<std::vector<std::string>> Find(const TRapiCalls& calls, const std::string& pattern, bool folders) {
     std::vector<std::string> result;
     TRapiFindData found;
     const TRapiHandle search = calls.CeFindFirstFile(Utf16FromUtf8(pattern).c_str(), &found);
-    if (search == RAPI_NO_HANDLE)
-        return result;
     const std::string folder = pattern.substr(0, pattern.rfind('\\') + 1);
-    do {
+    size_t count = 0;
+    for (bool more = search != RAPI_NO_HANDLE; more && ++count < RAPI_MOST_NAMES;
+         more = calls.CeFindNextFile(search, &found)) {
         const std::u16string_view name(found.name, std::ranges::find(found.name, u'\0') - found.name);
         const bool isFolder = found.attributes & ATTRIBUTE_FOLDER;
         if (isFolder == folders && name != u"." && name != u"..")
             result.push_back(folder + Utf8FromUtf16(name));
-    } while (calls.CeFindNextFile(search, &found));
-    calls.CeFindClose(search);
+    }
+    const TError end = count < RAPI_MOST_NAMES ? LastError(calls) : SystemError(EIO);
+    if (search != RAPI_NO_HANDLE)
+        calls.CeFindClose(search);
+    if (end.code != RAPI_NO_MORE_FILES && !IsMissingOnDevice(end))
+        return end;
     return result;
 }
 
-std::vector<std::string> CRapiConnection::FindFiles(std::string_view folder, std::string_view mask) const {
+TResult<std::vector<std::string>> CRapiConnection::FindFiles(std::string_view folder, std::string_view mask) const {
     return Find(*m_calls, Join(folder, mask), false);
 }
 
-std::vector<std::string> CRapiConnection::FindFolders(std::string_view folder, std::string_view mask) const {
+TResult<std::vector<std::string>> CRapiConnection::FindFolders(std::string_view folder, std::string_view mask) const {
     return Find(*m_calls, Join(folder, mask), true);
 }
 
-std::optional<std::string> CRapiConnection::ResolveWildcardPath(const std::string& path) const {
+TResult<std::optional<std::string>> CRapiConnection::ResolveWildcardPath(const std::string& path) const {
     if (path.find_first_of("*?") == std::string::npos)
-        return path;
-    const std::vector<std::string> files = Find(*m_calls, path, false);
-    return files.empty() ? std::nullopt : std::optional(files.front());
+        return std::optional(path);
+    const TResult<std::vector<std::string>> files = Find(*m_calls, path, false);
+    if (!files)
+        return files.Error();
+    return files->empty() ? std::nullopt : std::optional(files->front());
 }
 
 TStatus CRapiConnection::CreateDirectory(std::string_view path) const {
@@ -132,7 +142,10 @@ static TStatus Move(const TRapiCalls& calls, std::string_view existing, std::str
 
 TStatus CRapiConnection::MoveFile(std::string_view existing, std::string_view target, bool keepExistingTarget) const {
     const std::string aside = std::string(target) + ".replaced";
-    const bool replaces = !keepExistingTarget && !Find(*m_calls, std::string(target), false).empty();
+    const TResult<std::vector<std::string>> targets = Find(*m_calls, std::string(target), false);
+    if (!targets)
+        return targets.Error();
+    const bool replaces = !keepExistingTarget && !targets->empty();
     if (replaces) {
         (void)DeleteFile(aside); // left over if an earlier move was interrupted
         if (const TStatus moved = Move(*m_calls, target, aside); !moved)

@@ -13,9 +13,13 @@
 #include <vector>
 
 // Files, folders and settings of a connected handheld analyser, and calls into its own program. Paths are the device's
-// ("\\Application Data\\x.db"), and so are the codes of errors.
+// ("\\Application Data\\x.db"), and so are the codes of errors. A search tells what is not there by an empty result,
+// and a broken link by an error: the two are never mixed up.
 
 struct TRapiCalls;
+
+// Whether the device says that the key, file or folder is not there.
+bool IsMissingOnDevice(const TError& error);
 
 // A key of the device's registry. It keeps its connection open.
 class CRapiKey {
@@ -24,19 +28,19 @@ class CRapiKey {
         : m_calls(std::move(calls)), m_key(std::move(key)) {}
 
     TResult<CRapiKey> OpenKey(std::string_view path) const;
-    TResult<CRapiKey> CreateKey(std::string_view path) const; // opens one that is there
+    TResult<std::optional<CRapiKey>> FindKey(std::string_view path) const; // a missing one is no error
+    TResult<CRapiKey> CreateKey(std::string_view path) const;              // opens one that is there
     TStatus DeleteKey(std::string_view path) const;
-    bool KeyExists(std::string_view path) const { return OpenKey(path).IsOk(); }
+    TResult<bool> KeyExists(std::string_view path) const;
 
     // In the device's order.
-    std::vector<std::string> KeyNames() const; // the next level only
-    std::vector<std::string> ValueNames() const;
+    TResult<std::vector<std::string>> KeyNames() const; // the next level only
+    TResult<std::vector<std::string>> ValueNames() const;
 
     // A value of another kind counts as missing.
-    std::optional<std::string> QueryString(std::string_view name) const;
-    std::string GetString(std::string_view name, std::string_view otherwise = {}) const;
-    std::optional<uint32_t> QueryDword(std::string_view name) const;
-    bool ValueExists(std::string_view name) const;
+    TResult<std::optional<std::string>> QueryString(std::string_view name) const;
+    TResult<std::optional<uint32_t>> QueryDword(std::string_view name) const;
+    TResult<bool> ValueExists(std::string_view name) const;
 
     TStatus SetString(std::string_view name, std::string_view text) const;
     TStatus SetDword(std::string_view name, uint32_t value) const;
@@ -62,11 +66,11 @@ class CRapiConnection {
     enum EFolder { APPLICATION_DATA = 26, PROGRAM_FILES = 38 };
     std::string GetSpecialFolderPath(EFolder folder, std::string_view otherwise) const;
 
-    // Whole paths in the device's order; none when the folder cannot be read.
-    std::vector<std::string> FindFiles(std::string_view folder, std::string_view mask = "*.*") const;
-    std::vector<std::string> FindFolders(std::string_view folder, std::string_view mask = "*.*") const;
+    // Whole paths in the device's order; none when there is no such folder.
+    TResult<std::vector<std::string>> FindFiles(std::string_view folder, std::string_view mask = "*.*") const;
+    TResult<std::vector<std::string>> FindFolders(std::string_view folder, std::string_view mask = "*.*") const;
     // The first file that a path with "*" or "?" in its last part matches. Any other path is taken as it is.
-    std::optional<std::string> ResolveWildcardPath(const std::string& path) const;
+    TResult<std::optional<std::string>> ResolveWildcardPath(const std::string& path) const;
 
     TStatus CreateDirectory(std::string_view path) const; // ERROR_ALREADY_THERE when there is one
     TStatus RemoveDirectory(std::string_view path) const; // an empty one

@@ -1,9 +1,11 @@
+#include "common/ByteStream.h"
 #include "common/DeviceFiles.h"
 #include "common/RapiLibrary.h"
 #include "platform/Files.h"
 #include "platform/Text.h"
 
 #include <algorithm>
+#include <cerrno>
 
 static constexpr uint32_t ALL_ACCESS = 0xF003F;
 enum EValueType : uint32_t { REG_SZ = 1, REG_DWORD = 4 };
@@ -24,6 +26,18 @@ TResult<CRapiKey> CRapiKey::OpenKey(std::string_view path) const {
     return OpenedKey(m_calls, code, key);
 }
 
+TResult<std::optional<CRapiKey>> CRapiKey::FindKey(std::string_view path) const {
+    const TResult<CRapiKey> key = OpenKey(path);
+    if (!key && !IsMissingOnDevice(key.Error()))
+        return key.Error();
+    return key ? std::optional(*key) : std::nullopt;
+}
+
+TResult<bool> CRapiKey::KeyExists(std::string_view path) const {
+    const TResult<std::optional<CRapiKey>> key = FindKey(path);
+    return key ? TResult<bool>(key->has_value()) : key.Error();
+}
+
 TResult<CRapiKey> CRapiKey::CreateKey(std::string_view path) const {
     TRapiHandle key = nullptr;
     const int32_t code = m_calls->CeRegCreateKeyEx(m_key.get(), Utf16FromUtf8(path).c_str(), 0, nullptr, 0, ALL_ACCESS,
@@ -36,58 +50,88 @@ TStatus CRapiKey::DeleteKey(std::string_view path) const {
 }
 
 template<class TEnumerate>
-static std::vector<std::string> ListNames(const TEnumerate& enumerate) {
+static TResult<std::vector<std::string>> ListNames(const TEnumerate& enumerate) {
     std::vector<std::string> names;
     char16_t name[260];
-    for (uint32_t index = 0;; index++) {
+    for (uint32_t index = 0; index < RAPI_MOST_NAMES; index++) {
         uint32_t length = std::size(name);
-        if (enumerate(index, name, &length) != 0)
+        const int32_t code = enumerate(index, name, &length);
+        if (code == RAPI_NO_MORE_ITEMS)
             return names;
+        if (code != 0)
+            return StatusOf(code).Error();
         names.push_back(Utf8FromUtf16({name, std::min<size_t>(length, std::size(name))}));
     }
+    return SystemError(EIO);
 }
 
-std::vector<std::string> CRapiKey::KeyNames() const {
+TResult<std::vector<std::string>> CRapiKey::KeyNames() const {
     return ListNames([this](uint32_t index, char16_t* name, uint32_t* length) {
         return m_calls->CeRegEnumKeyEx(m_key.get(), index, name, length, nullptr, nullptr, nullptr, nullptr);
     });
 }
 
-std::vector<std::string> CRapiKey::ValueNames() const {
+TResult<std::vector<std::string>> CRapiKey::ValueNames() const {
     return ListNames([this](uint32_t index, char16_t* name, uint32_t* length) {
         return m_calls->CeRegEnumValue(m_key.get(), index, name, length, nullptr, nullptr, nullptr, nullptr);
     });
 }
 
-std::optional<std::string> CRapiKey::QueryString(std::string_view name) const {
-    const std::u16string wideName = Utf16FromUtf8(name);
-    uint32_t type = 0;
+namespace {
+
+struct TValueKind {
+    uint32_t type = 0; // 0: there is no such value
     uint32_t size = 0;
-    if (m_calls->CeRegQueryValueEx(m_key.get(), wideName.c_str(), nullptr, &type, nullptr, &size) != 0 ||
-        type != REG_SZ)
-        return std::nullopt;
-    std::u16string text(size / 2 + 1, u'\0');
-    if (m_calls->CeRegQueryValueEx(m_key.get(), wideName.c_str(), nullptr, nullptr, text.data(), &size) != 0)
-        return std::nullopt;
-    return Utf8FromUtf16(text.c_str());
+};
+
+} // namespace
+
+static TResult<TValueKind> QueryKind(const TRapiCalls& calls, TRapiHandle key, std::string_view name) {
+    TValueKind kind;
+    const TStatus status =
+        StatusOf(calls.CeRegQueryValueEx(key, Utf16FromUtf8(name).c_str(), nullptr, &kind.type, nullptr, &kind.size));
+    if (!status && !IsMissingOnDevice(status.Error()))
+        return status.Error();
+    return status ? kind : TValueKind();
 }
 
-std::string CRapiKey::GetString(std::string_view name, std::string_view otherwise) const {
-    return QueryString(name).value_or(std::string(otherwise));
-}
-
-std::optional<uint32_t> CRapiKey::QueryDword(std::string_view name) const {
-    uint32_t type = 0;
-    uint32_t value = 0;
-    uint32_t size = sizeof(value);
+// The bytes of a value of this type.
+static TResult<std::optional<std::string>> QueryBytes(const TRapiCalls& calls, TRapiHandle key, std::string_view name,
+                                                      EValueType type) {
+    static constexpr uint32_t LARGEST_VALUE = 1 << 20;
+    const TResult<TValueKind> kind = QueryKind(calls, key, name);
+    if (!kind)
+        return kind.Error();
+    if (kind->type != type)
+        return std::optional<std::string>();
+    if (kind->size > LARGEST_VALUE)
+        return SystemError(EIO);
+    uint32_t size = kind->size;
+    std::string bytes(size, '\0');
     const int32_t code =
-        m_calls->CeRegQueryValueEx(m_key.get(), Utf16FromUtf8(name).c_str(), nullptr, &type, &value, &size);
-    return code == 0 && type == REG_DWORD ? std::optional(value) : std::nullopt;
+        calls.CeRegQueryValueEx(key, Utf16FromUtf8(name).c_str(), nullptr, nullptr, bytes.data(), &size);
+    if (code != 0)
+        return StatusOf(code).Error();
+    return std::optional(bytes);
 }
 
-bool CRapiKey::ValueExists(std::string_view name) const {
-    return m_calls->CeRegQueryValueEx(m_key.get(), Utf16FromUtf8(name).c_str(), nullptr, nullptr, nullptr, nullptr) ==
-           0;
+TResult<std::optional<std::string>> CRapiKey::QueryString(std::string_view name) const {
+    const TResult<std::optional<std::string>> bytes = QueryBytes(*m_calls, m_key.get(), name, REG_SZ);
+    if (!bytes || !*bytes)
+        return bytes;
+    return std::optional(std::string(UpToNul(Utf8FromUtf16LeBytes(**bytes))));
+}
+
+TResult<std::optional<uint32_t>> CRapiKey::QueryDword(std::string_view name) const {
+    const TResult<std::optional<std::string>> bytes = QueryBytes(*m_calls, m_key.get(), name, REG_DWORD);
+    if (!bytes)
+        return bytes.Error();
+    return *bytes ? std::optional(CByteReader(**bytes).Read<uint32_t>()) : std::nullopt;
+}
+
+TResult<bool> CRapiKey::ValueExists(std::string_view name) const {
+    const TResult<TValueKind> kind = QueryKind(*m_calls, m_key.get(), name);
+    return kind ? TResult<bool>(kind->type != 0) : kind.Error();
 }
 
 static TStatus SetValue(const TRapiCalls& calls, TRapiHandle key, std::string_view name, EValueType type,

@@ -9,6 +9,12 @@
 using TRapiHandle = void*;
 inline const TRapiHandle RAPI_NO_HANDLE = reinterpret_cast<TRapiHandle>(intptr_t{-1});
 
+// The codes with which a search and an enumeration end.
+constexpr int32_t RAPI_NO_MORE_FILES = 18;
+constexpr int32_t RAPI_NO_MORE_ITEMS = 259;
+// A device that lists more names in one folder or key is taken to be faulty.
+constexpr uint32_t RAPI_MOST_NAMES = 100000;
+
 struct TRapiInit {
     uint32_t size = sizeof(TRapiInit);
     int32_t event = -1; // a descriptor that can be read once `result` stands; it is the library's

@@ -29,13 +29,21 @@ std::optional<CRapiConnection> ConnectHandheld(CQuestions& questions) {
     return std::nullopt;
 }
 
-static std::vector<THandheldDb> FindDbs(const CRapiConnection& device) {
+// None when the link has failed.
+static std::optional<std::vector<THandheldDb>> FindDbs(const CRapiConnection& device) {
     const std::string data = device.GetSpecialFolderPath(CRapiConnection::APPLICATION_DATA, "\\Application Data");
+    const TResult<std::vector<std::string>> folders = device.FindFolders(data + "\\Tornhale\\SpraxCe");
+    if (!folders)
+        return std::nullopt;
     std::vector<THandheldDb> found;
-    for (const std::string& folder : device.FindFolders(data + "\\Tornhale\\SpraxCe"))
-        for (const std::string& path : device.FindFiles(folder + "\\Alloys", "*.db"))
+    for (const std::string& folder : *folders) {
+        const TResult<std::vector<std::string>> files = device.FindFiles(folder + "\\Alloys", "*.db");
+        if (!files)
+            return std::nullopt;
+        for (const std::string& path : *files)
             if (!EqualNoCase(NameOf(path), "WyvStandardSamples.db")) // the instrument's own
                 found.push_back({NameOf(folder), path});
+    }
     return found;
 }
 
@@ -44,10 +52,10 @@ std::vector<THandheldDb> FindHandheldDbs(CQuestions& questions) {
     const std::optional<CRapiConnection> device = ConnectHandheld(questions);
     if (!device)
         return {};
-    std::vector<THandheldDb> found = FindDbs(*device);
-    if (found.empty())
-        questions.Tell({IDS_HANDHELD_HAS_NO_DB});
-    return found;
+    const std::optional<std::vector<THandheldDb>> found = FindDbs(*device);
+    if (!found || found->empty())
+        questions.Tell({found ? IDS_HANDHELD_HAS_NO_DB : IDS_HANDHELD_NOT_CONNECTED});
+    return found.value_or(std::vector<THandheldDb>());
 }
 
 } // namespace Kez

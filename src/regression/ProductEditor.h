@@ -39,6 +39,9 @@ class CProductEditor {
     void SelectMethod(const std::string& name);
     void SelectSample(const std::string& name);
 
+    // For whoever has made another product the active one without this class.
+    void OnProductChanged();
+
     bool NewProduct();
     void CopyProduct();
     void DeleteProduct(); // and selects the one that takes its place in the list
@@ -72,7 +75,6 @@ class CProductEditor {
   private:
     bool Confirm(int text, std::vector<TTextArgument> arguments = {});
     bool Report(const TStatus& status);
-    void OnProductChanged();
     void OnMethodsChanged();
     void DiscardFits();
     bool RecalculateIntensities();

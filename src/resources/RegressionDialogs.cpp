@@ -1,6 +1,7 @@
 #include "resources/WyvRes.h"
 
 #include "common/Ids.h"
+#include "handheld/Ids.h"
 #include "platform/DialogParts.h"
 #include "regression/Ids.h"
 
@@ -17,6 +18,8 @@ static CPart Products() {
             Button{IDC_REGRESSION_DELETE_PRODUCT, "Delete"}.Grow().Help("Deletes the product and the databases that only it uses.")},
         Row{Button{IDC_REGRESSION_ELEMENTS, "&Elements..."}.Grow().Help("Chooses the elements that the product determines."),
             Button{IDC_REGRESSION_OPTIONS, "&Options..."}.Grow().Help("How the product measures and processes.")},
+        Button{IDC_HANDHELD_MENU, "Handheld analyser..."}.Grow()
+            .Help("Exchanges modes and measurements with the connected handheld analyser."),
         Form{{"&Unit:", ComboBox{IDC_REGRESSION_UNIT}
                   .Help("The unit of certified values and results. Certified values keep their numbers when it changes.")},
              {"&Decimals:", ComboBox{IDC_REGRESSION_PRECISION}.Chars(4).Help("The decimals of reported results.")}}};

@@ -5,7 +5,6 @@
 // Lists of samples, and the sample changer.
 static constexpr TTextResource TEXTS[] = {
     {IDS_SERIES_FINISHED, "All samples of the list have been measured."},
-    {IDS_UNNAMED_SAMPLE, "Sample"},
 
     {IDS_CHANGER_DEFAULT_TEMPLATE, "%y-%m-%d %s-%p"},
     {IDS_CHOOSE_SAVE_FOLDER, "Folder for the spectra"},

@@ -3,6 +3,7 @@
 
 static constexpr TTextResource TEXTS[] = {
     {IDS_SPECTRUM, "Spectrum"},
+    {IDS_UNNAMED_SAMPLE, "Sample"},
     {IDS_AXIS_COUNTS, "Counts"},
     {IDS_PASSWORD_EMPTY, "Type a password, or clear the box to leave this function open to everybody."},
     {IDS_PASSWORD_NOT_CONFIRMED, "The two passwords differ. Capital and small letters count."},

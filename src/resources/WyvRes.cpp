@@ -19,6 +19,7 @@ const CResourceLibrary& WyvRes() {
                  DocumentTexts,
                  MethodTexts,
                  OptionsTexts,
+                 HandheldTexts,
                  ProductTexts,
                  ProfileTexts,
                  RegressionTexts,
@@ -43,6 +44,7 @@ const CResourceLibrary& WyvRes() {
                  DeviceDialogs,
                  DocumentDialogs,
                  OptionsDialogs,
+                 HandheldDialogs,
                  ProductDialogs,
                  ProfileDialogs,
                  RegressionDialogs,
@@ -57,6 +59,7 @@ const CResourceLibrary& WyvRes() {
                  CommandPictures,
                  CommonPictures,
                  MethodPictures,
+                 HandheldPictures,
                  ViewPictures,
              })
             result.AddPictures(pictures);
@@ -64,6 +67,8 @@ const CResourceLibrary& WyvRes() {
         result.AddMenus(Menus);
         result.AddMenus(PeriodicMenus);
         result.AddAccelerators(KeyTables);
+        result.AddMenus(HandheldMenus);
+        result.AddAccelerators(HandheldAccelerators);
         result.AddMenus(ReportMenus);
         result.AddAccelerators(ReportAccelerators);
         result.AddToolbars(Toolbars);

@@ -2,7 +2,6 @@
 
 enum ESeriesText {
     IDS_SERIES_FINISHED = 170,
-    IDS_UNNAMED_SAMPLE = 51765,
 
     // The sample changer
     IDS_CHANGER_DEFAULT_TEMPLATE = 149,

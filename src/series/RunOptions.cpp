@@ -4,7 +4,7 @@
 #include "document/SpectrumNames.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
-#include "series/Ids.h"
+#include "services/Ids.h"
 
 TRunOptions LoadRunOptions(const CSettings& settings, std::string_view section) {
     return {.SaveFolder = settings.GetText(section, "SaveFolder"),

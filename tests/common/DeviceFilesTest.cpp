@@ -73,7 +73,7 @@ TEST_F(DeviceFiles, ReplaceGoodOnesOnlyWhenComplete) {
     EXPECT_EQ(device.CopyFileToDevice(folder / "missing", "\\old").Error().code, 2);
     EXPECT_EQ(device.CopyFileFromDevice("\\missing", folder / "old").Error().code, 2);
     EXPECT_EQ(device.CopyFileToDevice(folder / "new", "\\missing\\old").Error().code, 2);
-    EXPECT_EQ(device.FindFiles("\\"), (TPaths{"\\new", "\\old"}));
+    EXPECT_EQ(*device.FindFiles("\\"), (TPaths{"\\new", "\\old"}));
 
     const TCopyProgress unplug = [this](uint64_t, uint64_t) {
         handheld.Unplug();
@@ -96,7 +96,7 @@ TEST_F(DeviceFiles, AreMoved) {
     EXPECT_EQ(Content(handheld.Local("\\old")), "old");
     EXPECT_TRUE(device.MoveFile("\\new", "\\old", false));
     EXPECT_EQ(Content(handheld.Local("\\old")), "new");
-    EXPECT_EQ(device.FindFiles("\\"), (TPaths{"\\old"}));
+    EXPECT_EQ(*device.FindFiles("\\"), (TPaths{"\\old"}));
 }
 
 TEST_F(DeviceFiles, AreFoundInFolders) {
@@ -109,17 +109,17 @@ TEST_F(DeviceFiles, AreFoundInFolders) {
     EXPECT_TRUE(device.CopyFile(modes + "\\Gold.bmp", modes + "\\settings.txt", true));
     EXPECT_EQ(device.CopyFile(modes + "\\Gold.bmp", modes + "\\settings.txt", true).Error().code, 183);
 
-    EXPECT_EQ(device.FindFolders(modes), (TPaths{modes + "\\sub.bmp"}));
-    EXPECT_EQ(device.FindFiles(modes + "\\").size(), 2u);
-    EXPECT_EQ(device.FindFiles(modes + "\\missing"), TPaths());
-    EXPECT_EQ(device.ResolveWildcardPath(modes + "\\*.bmp"), modes + "\\Gold.bmp");
-    EXPECT_EQ(device.ResolveWildcardPath(modes + "\\*.txt2"), std::nullopt);
-    EXPECT_EQ(device.ResolveWildcardPath("\\missing"), "\\missing");
+    EXPECT_EQ(*device.FindFolders(modes), (TPaths{modes + "\\sub.bmp"}));
+    EXPECT_EQ(device.FindFiles(modes + "\\")->size(), 2u);
+    EXPECT_EQ(*device.FindFiles(modes + "\\missing"), TPaths());
+    EXPECT_EQ(*device.ResolveWildcardPath(modes + "\\*.bmp"), modes + "\\Gold.bmp");
+    EXPECT_EQ(*device.ResolveWildcardPath(modes + "\\*.txt2"), std::nullopt);
+    EXPECT_EQ(*device.ResolveWildcardPath("\\missing"), "\\missing");
 
     EXPECT_EQ(device.RemoveDirectory(modes).Error().code, 145);
     EXPECT_TRUE(device.DeleteFile(modes + "\\gold.BMP"));
     EXPECT_TRUE(device.RemoveDirectory(modes + "\\sub.bmp"));
-    EXPECT_EQ(device.FindFiles(modes), (TPaths{modes + "\\settings.txt"}));
+    EXPECT_EQ(*device.FindFiles(modes), (TPaths{modes + "\\settings.txt"}));
 }
 
 TEST_F(DeviceFiles, HaveSettingsBesideThem) {
@@ -132,19 +132,40 @@ TEST_F(DeviceFiles, HaveSettingsBesideThem) {
 
     const TResult<CRapiKey> same = device.CurrentUser().OpenKey("software\\tornhale");
     ASSERT_TRUE(same);
-    EXPECT_EQ(same->KeyNames(), (TPaths{"Zinc", "Alloys"}));
-    EXPECT_EQ(same->ValueNames(), (TPaths{"Dataset", "Long", "Count"}));
-    EXPECT_EQ(same->QueryString("Dataset"), "Золото");
-    EXPECT_EQ(same->GetString("Long").size(), 5000u);
-    EXPECT_EQ(same->QueryDword("Count"), 0x80000001);
-    EXPECT_EQ(same->QueryDword("Dataset"), std::nullopt);
-    EXPECT_EQ(same->GetString("Count", "otherwise"), "otherwise");
+    EXPECT_EQ(*same->KeyNames(), (TPaths{"Zinc", "Alloys"}));
+    EXPECT_EQ(*same->ValueNames(), (TPaths{"Dataset", "Long", "Count"}));
+    EXPECT_EQ(*same->QueryString("Dataset"), "Золото");
+    EXPECT_EQ(same->QueryString("Long")->value().size(), 5000u);
+    EXPECT_EQ(*same->QueryDword("Count"), 0x80000001);
+    EXPECT_EQ(*same->QueryDword("Dataset"), std::nullopt);
+    EXPECT_EQ(*same->QueryString("Count"), std::nullopt);
 
     EXPECT_TRUE(same->DeleteValue("Count"));
-    EXPECT_FALSE(same->ValueExists("Count"));
+    EXPECT_FALSE(*same->ValueExists("Count"));
     EXPECT_TRUE(same->DeleteKey("Zinc"));
     EXPECT_EQ(same->DeleteKey("Zinc").Error().code, 2);
-    EXPECT_FALSE(same->KeyExists("Zinc"));
+    EXPECT_FALSE(*same->KeyExists("Zinc"));
+}
+
+TEST_F(DeviceFiles, TellABrokenLinkFromWhatIsMissing) {
+    handheld.WriteFile("\\a", "a");
+    handheld.WriteFile("\\b", "b");
+    const CRapiKey key = *device.CurrentUser().CreateKey("Software");
+    ASSERT_TRUE(key.CreateKey("Sub") && key.SetString("Text", "x") && key.SetDword("Number", 1));
+    const std::function<bool()> searches[] = {
+        [&] { return key.KeyNames().IsOk(); },          [&] { return key.ValueNames().IsOk(); },
+        [&] { return key.KeyExists("Sub").IsOk(); },    [&] { return key.ValueExists("Text").IsOk(); },
+        [&] { return key.QueryString("Text").IsOk(); }, [&] { return key.QueryDword("Number").IsOk(); },
+        [&] { return device.FindFiles("\\").IsOk(); },  [&] { return device.ResolveWildcardPath("\\*").IsOk(); },
+    };
+    for (const auto& search : searches) {
+        handheld.FailAtCall(0);
+        EXPECT_TRUE(search());
+        for (int call = handheld.Device().calls; call > 0; call--) {
+            handheld.FailAtCall(call);
+            EXPECT_FALSE(search()) << "search " << &search - searches << ", call " << call;
+        }
+    }
 }
 
 TEST_F(DeviceFiles, LieBesideAProgramThatAnswers) {

@@ -28,6 +28,12 @@ class CTestHandheld {
 
     void Plug() { Device().folder = m_folder.Path(); }
     void Unplug() { Device().folder.clear(); }
+    // Counts the calls anew. The link breaks at this one, for good or for it alone; 0: never.
+    void FailAtCall(int call, bool recovers = false) {
+        Device().calls = 0;
+        Device().failingCall = call;
+        Device().recovers = recovers;
+    }
     TStandInDevice& Device() { return *static_cast<TStandInDevice*>(dlsym(m_library, "StandInDevice")); }
 
     // Where a path of the device lies here.

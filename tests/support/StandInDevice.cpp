@@ -28,6 +28,18 @@ static bool Did(bool succeeded) {
     return succeeded;
 }
 
+static constexpr int32_t NOT_CONNECTED = 1167;
+
+// Every call that goes over the link asks this first. Handles can be closed without it.
+static bool IsLinked() {
+    TStandInDevice& device = StandInDevice;
+    device.calls++;
+    const bool fails = device.failingCall != 0 &&
+                       (device.recovers ? device.calls == device.failingCall : device.calls >= device.failingCall);
+    LastErrorCode = fails || device.folder.empty() ? NOT_CONNECTED : 0;
+    return LastErrorCode == 0;
+}
+
 // One connection at a time: one that was not ended shows.
 int32_t CeRapiInitEx(TRapiInit* init) {
     if (ConnectedEvent >= 0)
@@ -56,6 +68,8 @@ static std::string SectionOf(TRapiHandle key, const char16_t* path = u"") {
 }
 
 int32_t CeRegOpenKeyEx(TRapiHandle key, const char16_t* path, uint32_t, uint32_t, TRapiHandle* opened) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     const std::string section = SectionOf(key, path);
     if (!Registry->HasSection(section))
         return ERROR_FILE_MISSING;
@@ -65,6 +79,8 @@ int32_t CeRegOpenKeyEx(TRapiHandle key, const char16_t* path, uint32_t, uint32_t
 
 int32_t CeRegCreateKeyEx(TRapiHandle key, const char16_t* path, uint32_t, const char16_t*, uint32_t, uint32_t, void*,
                          TRapiHandle* opened, uint32_t*) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     if (!Registry->HasSection(SectionOf(key, path)))
         (void)Registry->SetText(SectionOf(key, path), "", "");
     return CeRegOpenKeyEx(key, path, 0, 0, opened);
@@ -76,6 +92,8 @@ int32_t CeRegCloseKey(TRapiHandle key) {
 }
 
 int32_t CeRegDeleteKey(TRapiHandle key, const char16_t* path) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     if (!Registry->HasSection(SectionOf(key, path)))
         return ERROR_FILE_MISSING;
     return Registry->DeleteSection(SectionOf(key, path)) ? 0 : ERROR_ACCESS_REFUSED;
@@ -83,7 +101,7 @@ int32_t CeRegDeleteKey(TRapiHandle key, const char16_t* path) {
 
 static int32_t GiveName(const std::vector<std::string>& names, uint32_t index, char16_t* name, uint32_t* length) {
     if (index >= names.size())
-        return 259;
+        return RAPI_NO_MORE_ITEMS;
     const std::u16string wide = Utf16FromUtf8(names[index]);
     if (wide.size() >= *length)
         return 234;
@@ -94,11 +112,15 @@ static int32_t GiveName(const std::vector<std::string>& names, uint32_t index, c
 
 int32_t CeRegEnumKeyEx(TRapiHandle key, uint32_t index, char16_t* name, uint32_t* length, uint32_t*, char16_t*,
                        uint32_t*, uint64_t*) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     return GiveName(Registry->SectionNames(SectionOf(key)), index, name, length);
 }
 
 int32_t CeRegEnumValue(TRapiHandle key, uint32_t index, char16_t* name, uint32_t* length, uint32_t*, uint32_t*, void*,
                        uint32_t*) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     std::vector<std::string> names = Registry->ValueNames(SectionOf(key));
     std::erase(names, "");
     return GiveName(names, index, name, length);
@@ -111,6 +133,8 @@ int32_t CeRegQueryInfoKey(TRapiHandle, char16_t*, uint32_t*, uint32_t*, uint32_t
 
 int32_t CeRegQueryValueEx(TRapiHandle key, const char16_t* name, uint32_t*, uint32_t* type, void* data,
                           uint32_t* size) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     const std::string section = SectionOf(key), value = Utf8FromUtf16(name);
     if (!Registry->HasValue(section, value))
         return ERROR_FILE_MISSING;
@@ -132,6 +156,8 @@ int32_t CeRegQueryValueEx(TRapiHandle key, const char16_t* name, uint32_t*, uint
 
 int32_t CeRegSetValueEx(TRapiHandle key, const char16_t* name, uint32_t, uint32_t type, const void* data,
                         uint32_t size) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     const std::string section = SectionOf(key), value = Utf8FromUtf16(name);
     const std::string bytes(static_cast<const char*>(data), size);
     int32_t number = 0;
@@ -142,34 +168,35 @@ int32_t CeRegSetValueEx(TRapiHandle key, const char16_t* name, uint32_t, uint32_
 }
 
 int32_t CeRegDeleteValue(TRapiHandle key, const char16_t* name) {
+    if (!IsLinked())
+        return NOT_CONNECTED;
     if (!Registry->HasValue(SectionOf(key), Utf8FromUtf16(name)))
         return ERROR_FILE_MISSING;
     return Registry->DeleteValue(SectionOf(key), Utf8FromUtf16(name)) ? 0 : ERROR_ACCESS_REFUSED;
 }
 
-// Nothing has a path once the device is gone.
 static fs::path Local(const char16_t* path) {
-    if (StandInDevice.folder.empty())
-        return {};
     return FindPathNoCase(StandInDevice.folder / "files" / PathFromStored(Utf8FromUtf16(path)).relative_path());
 }
 
 uint32_t CeGetSpecialFolderPath(int32_t folder, uint32_t length, char16_t* path) {
+    if (!IsLinked())
+        return 0;
     const std::u16string_view name = folder == 26 ? u"\\Application Data" : folder == 38 ? u"\\Program Files" : u"";
     path[name.copy(path, length)] = 0;
     return static_cast<uint32_t>(name.size());
 }
 
 int32_t CeCreateDirectory(const char16_t* path, void*) {
-    return Did(mkdir(Local(path).c_str(), 0777) == 0);
+    return IsLinked() && Did(mkdir(Local(path).c_str(), 0777) == 0);
 }
 
 int32_t CeRemoveDirectory(const char16_t* path) {
-    return Did(rmdir(Local(path).c_str()) == 0);
+    return IsLinked() && Did(rmdir(Local(path).c_str()) == 0);
 }
 
 int32_t CeDeleteFile(const char16_t* path) {
-    return Did(unlink(Local(path).c_str()) == 0);
+    return IsLinked() && Did(unlink(Local(path).c_str()) == 0);
 }
 
 static bool IsFree(const fs::path& path) {
@@ -178,6 +205,8 @@ static bool IsFree(const fs::path& path) {
 }
 
 int32_t CeCopyFile(const char16_t* existing, const char16_t* target, int32_t failIfExists) {
+    if (!IsLinked())
+        return false;
     if (!Did(!failIfExists || IsFree(Local(target))))
         return false;
     std::error_code error;
@@ -187,7 +216,7 @@ int32_t CeCopyFile(const char16_t* existing, const char16_t* target, int32_t fai
 }
 
 int32_t CeMoveFile(const char16_t* existing, const char16_t* target) {
-    return Did(IsFree(Local(target)) && rename(Local(existing).c_str(), Local(target).c_str()) == 0);
+    return IsLinked() && Did(IsFree(Local(target)) && rename(Local(existing).c_str(), Local(target).c_str()) == 0);
 }
 
 static int FileOf(TRapiHandle file) {
@@ -195,24 +224,25 @@ static int FileOf(TRapiHandle file) {
 }
 
 TRapiHandle CeCreateFile(const char16_t* path, uint32_t, uint32_t, void*, uint32_t disposition, uint32_t, TRapiHandle) {
+    if (!IsLinked())
+        return RAPI_NO_HANDLE;
     const int file = open(Local(path).c_str(), disposition == 2 ? O_WRONLY | O_CREAT | O_TRUNC : O_RDONLY, 0666);
     Did(file >= 0);
     return reinterpret_cast<TRapiHandle>(intptr_t{file});
 }
 
-static bool IsConnected() {
-    errno = EIO;
-    return !StandInDevice.folder.empty();
-}
-
 int32_t CeReadFile(TRapiHandle file, void* bytes, uint32_t size, uint32_t* done, void*) {
-    const ssize_t count = IsConnected() ? read(FileOf(file), bytes, size) : -1;
+    if (!IsLinked())
+        return false;
+    const ssize_t count = read(FileOf(file), bytes, size);
     *done = static_cast<uint32_t>(std::max<ssize_t>(count, 0));
     return Did(count >= 0);
 }
 
 int32_t CeWriteFile(TRapiHandle file, const void* bytes, uint32_t size, uint32_t* done, void*) {
-    const ssize_t count = IsConnected() ? write(FileOf(file), bytes, size) : -1;
+    if (!IsLinked())
+        return false;
+    const ssize_t count = write(FileOf(file), bytes, size);
     *done = static_cast<uint32_t>(std::max<ssize_t>(count, 0));
     return Did(count >= 0);
 }
@@ -222,6 +252,8 @@ int32_t CeCloseHandle(TRapiHandle file) {
 }
 
 uint32_t CeGetFileSize(TRapiHandle file, uint32_t*) {
+    if (!IsLinked())
+        return UINT32_MAX;
     struct stat info = {};
     return Did(fstat(FileOf(file), &info) == 0) ? static_cast<uint32_t>(info.st_size) : UINT32_MAX;
 }
@@ -229,27 +261,32 @@ uint32_t CeGetFileSize(TRapiHandle file, uint32_t*) {
 // What is left of a search.
 using TSearch = std::vector<fs::path>;
 
+static bool TakeNext(TSearch& search, TRapiFindData* found) {
+    LastErrorCode = search.empty() ? RAPI_NO_MORE_FILES : 0;
+    if (search.empty())
+        return false;
+    *found = {.attributes = fs::is_directory(search.front()) ? 0x10u : 0x80u};
+    Utf16FromUtf8(search.front().filename().string()).copy(found->name, std::size(found->name) - 1);
+    search.erase(search.begin());
+    return true;
+}
+
 TRapiHandle CeFindFirstFile(const char16_t* pattern, TRapiFindData* found) {
+    if (!IsLinked())
+        return RAPI_NO_HANDLE;
     const fs::path path = Local(pattern);
     auto search = std::make_unique<TSearch>();
     for (const auto& list : {ListFiles, ListFolders})
         std::ranges::copy(list(path.parent_path(), path.filename().string()), std::back_inserter(*search));
     if (path.filename() == "*.*")
         search->insert(search->end(), {path.parent_path() / "..", path.parent_path() / "."});
-    if (!CeFindNextFile(search.get(), found))
+    if (!TakeNext(*search, found))
         return RAPI_NO_HANDLE;
     return search.release();
 }
 
-int32_t CeFindNextFile(TRapiHandle handle, TRapiFindData* found) {
-    auto& search = *static_cast<TSearch*>(handle);
-    errno = ENOENT;
-    if (!Did(!search.empty()))
-        return false;
-    *found = {.attributes = fs::is_directory(search.front()) ? 0x10u : 0x80u};
-    Utf16FromUtf8(search.front().filename().string()).copy(found->name, std::size(found->name) - 1);
-    search.erase(search.begin());
-    return true;
+int32_t CeFindNextFile(TRapiHandle search, TRapiFindData* found) {
+    return IsLinked() && TakeNext(*static_cast<TSearch*>(search), found);
 }
 
 int32_t CeFindClose(TRapiHandle search) {
@@ -259,6 +296,8 @@ int32_t CeFindClose(TRapiHandle search) {
 
 int32_t CeRapiInvoke(const char16_t* library, const char16_t* function, uint32_t inputSize, const void* input,
                      uint32_t* outputSize, void** output, void**, uint32_t) {
+    if (!IsLinked())
+        return static_cast<int32_t>(0x80004005);
     std::optional<std::string> answer;
     if (StandInDevice.program)
         answer = StandInDevice.program(Utf8FromUtf16(library), Utf8FromUtf16(function),

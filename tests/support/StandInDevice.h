@@ -13,4 +13,8 @@ struct TStandInDevice {
     std::function<std::optional<std::string>(const std::string& library, const std::string& function,
                                              std::string_view input)>
         program;
+
+    int calls = 0;         // that went over the link
+    int failingCall = 0;   // counted from 1; 0: none
+    bool recovers = false; // the calls after the failing one work again
 };

@@ -7,7 +7,7 @@ namespace simulator {
 
 constexpr TModel MODELS[] = {
     {"desktop", "desktop analyser with sample changer", "SIMULATOR ADC 2", 4, false, false, true},
-    {"handheld", "handheld analyser with battery", "SIMULATOR ADC 2 TX 3", 2, false, true, false},
+    {"handheld", "handheld analyser with battery", "SIMULATOR ADC 2 TX 3", 2, false, true, false, false, "Fieldvex 2"},
     {"old", "desktop analyser of the first generation", "SIMULATOR ADC 1", 0, true, false, false},
     {"camera", "desktop analyser with sample camera and a filter in each collimator", "SIMULATOR ADC 2", 4, false,
      false, true, true},
@@ -74,7 +74,7 @@ CProfile MakeProfile(const TModel& model) {
     add(model.hasChanger ? std::span<const TProfileItem>(WITH_CHANGER) : WITHOUT_CHANGER);
     if (model.hasCamera)
         add(WITH_CAMERA);
-    profile.Set("\\model", (std::string("Simulated ") + model.name).c_str());
+    profile.Set("\\model", model.product ? model.product : (std::string("Simulated ") + model.name).c_str());
     profile.Set("\\serial", (std::string("SIM-") + model.name).c_str());
     profile.Set("\\lid", model.hasLidBit ? NO : YES);
     profile.Set("dsp\\maxSlots", model.isFirstGeneration || model.firmware == 1 ? 1 : 4);

@@ -10,13 +10,14 @@ namespace simulator {
 // The kinds of instrument there are to simulate.
 struct TModel {
     const char* name;
-    const char* text;           // shown in the list of options
-    const char* identification; // at most 24 characters; the programs read the generation behind "ADC"
-    int firmware;               // also the version of the pulse-processor settings
-    bool isFirstGeneration;     // knows the oldest commands only, and one short settings block
-    bool hasLidBit;             // an open lid has a status bit of its own
-    bool hasChanger;            // with spinner, shutter and a choice of collimators
-    bool hasCamera = false;     // and filters that share one changer with the collimators
+    const char* text;              // shown in the list of options
+    const char* identification;    // at most 24 characters; the programs read the generation behind "ADC"
+    int firmware;                  // also the version of the pulse-processor settings
+    bool isFirstGeneration;        // knows the oldest commands only, and one short settings block
+    bool hasLidBit;                // an open lid has a status bit of its own
+    bool hasChanger;               // with spinner, shutter and a choice of collimators
+    bool hasCamera = false;        // and filters that share one changer with the collimators
+    const char* product = nullptr; // the model in its profile, where the programs must know it by that name
 };
 
 std::span<const TModel> Models();

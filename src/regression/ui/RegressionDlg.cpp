@@ -61,6 +61,7 @@ CRegressionDlg::CRegressionDlg(QWidget* parent, const TServices& services, Alloy
       m_analyteList(*Control<QTreeWidget>(IDC_REGRESSION_ANALYTES)),
       m_editCaption(Control<QAbstractButton>(IDC_REGRESSION_EDIT_METHOD)->text().toStdString()) {
     DeclareCommands();
+    DeclareHandheldCommands();
     FollowSelection(m_productList, &CProductEditor::SelectProduct);
     FollowSelection(m_methodList, &CProductEditor::SelectMethod);
     FollowSelection(m_sampleList, &CProductEditor::SelectSample);

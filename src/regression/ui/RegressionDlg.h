@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Questions.h"
 #include "platform/ui/Dialog.h"
 #include "regression/ProductEditor.h"
 
@@ -44,6 +45,10 @@ class CRegressionDlg : public CDialog {
     void OnSetReferenceSample();
     std::vector<std::filesystem::path> ChooseSpectrumFiles(bool several);
     int AnalyteColumnToEdit(QTreeWidgetItem& item, int column) const;
+
+    void DeclareHandheldCommands();
+    std::optional<TMessageText> ImportHandheldMode();
+    void ShowHandheldResult(const TMessageText& message, bool atProduct);
 
     void Refresh();
     void FillProductList();

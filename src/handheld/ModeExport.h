@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/Result.h"
+#include "services/Services.h"
+
+enum class EExportEnd { Exported, Cancelled };
+
+// Makes the active product, which must be there, a mode of the connected handheld. The user is asked before a mode is
+// replaced, and when the product was made for another instrument. Nothing on the handheld changes until all files of
+// the mode have been made. The error is the whole message for the user.
+TResult<EExportEnd> ExportProductToHandheld(const TServices& services);

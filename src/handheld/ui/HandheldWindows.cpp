@@ -1,0 +1,64 @@
+#include "handheld/ui/HandheldWindows.h"
+
+#include "common/BalloonTitle.h"
+#include "common/ui/BalloonMsg.h"
+#include "handheld/Ids.h"
+#include "handheld/ModeExport.h"
+#include "handheld/ModePicture.h"
+#include "handheld/ui/DownloadDialog.h"
+#include "handheld/ui/ModeDialog.h"
+#include "platform/Settings.h"
+#include "platform/ui/SafeFileDialog.h"
+#include "products/ProductSession.h"
+
+std::optional<TMessageText> RunModeImportDialog(QWidget* parent, const TServices& services,
+                                                CImportedProducts& products) {
+    CSpraxCePdaDialog dialog(parent, services.questions, &products);
+    dialog.DoModal();
+    return dialog.ImportMessage();
+}
+
+void RunModeDeleteDialog(QWidget* parent, const TServices& services) {
+    CSpraxCePdaDialog(parent, services.questions, nullptr).DoModal();
+}
+
+void RunMeasDownloadDialog(QWidget* parent, const TServices& services) {
+    CSpraxCeMeasDownloadDialog(parent, services).DoModal();
+}
+
+std::optional<TMessageText> SendProductToHandheld(const TServices& services) {
+    const auto wait = services.questions.ShowWait();
+    const TResult<EExportEnd> end = ExportProductToHandheld(services);
+    if (!end)
+        return ErrorMessage(end.Error().text);
+    if (*end == EExportEnd::Cancelled)
+        return std::nullopt;
+    return TMessageText{
+        IDS_PRODUCT_EXPORTED, {services.products.Registry().ActiveProduct()->GetName()}, EIcon::Information};
+}
+
+std::optional<TMessageText> ChooseModePicture(QWidget* parent, const TServices& services) {
+    static constexpr const char* SECTION = "Regression";
+    static constexpr const char* LAST_PATH = "SetImagePath";
+    CSafeFileDialog dialog(EFileDialog::Open, LoadText(IDS_MODE_PICTURE_EXTENSION),
+                           services.settings.GetText(SECTION, LAST_PATH), LoadText(IDS_MODE_PICTURE_FILTER), parent);
+    if (dialog.DoModal() != IDOK)
+        return std::nullopt;
+    (void)services.settings.SetText(SECTION, LAST_PATH, dialog.GetPathName().string()); // only a convenience
+
+    CProduct& product = *services.products.Registry().ActiveProduct();
+    const TResult<CImageData> picture = LoadPictureFile(dialog.GetPathName());
+    if (!picture)
+        return TMessageText{IDS_MODE_PICTURE_NOT_SET, {product.GetName(), picture.Error().text}, EIcon::Stop};
+    StoreModePicture(*picture, product.Settings().Store());
+    return TMessageText{IDS_MODE_PICTURE_SET, {product.GetName()}, EIcon::Information};
+}
+
+void ShowResultBalloon(const QWidget* control, TMessageText message, std::optional<QPoint> point) {
+    message.title = BALLOON_TITLE_FIRST_LINE;
+    ShowBalloonAtWindow(control, message, point);
+}
+
+TMessageText ErrorMessage(std::string text, EIcon icon) {
+    return {0, {std::move(text)}, icon};
+}

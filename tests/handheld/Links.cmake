@@ -1,0 +1,1 @@
+set(LINKS regression spectra_fixture)

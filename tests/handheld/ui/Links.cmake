@@ -1,0 +1,1 @@
+set(LINKS regression_ui spectra_fixture)
