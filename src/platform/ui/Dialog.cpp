@@ -64,7 +64,11 @@ CDialog::CDialog(int id, QWidget* parent) : QDialog(parent), m_id(id) {
         ConnectButton(control);
 }
 
-CDialog::~CDialog() = default;
+// Controls lose the focus while QDialog goes, and some signal it. The handlers' objects are gone by then.
+CDialog::~CDialog() {
+    for (const QObject* child : findChildren<QObject*>())
+        child->disconnect(this);
+}
 
 QSize CDialog::sizeHint() const {
     return m_size.isValid() ? m_size : QDialog::sizeHint();
