@@ -14,6 +14,8 @@
 #include "xraydata/WyvDatabase.h"
 #include "xraydata/XRayDatabase.h"
 
+#include <cmath>
+
 static void WriteCondition(const TModePassRegime& regime, int collimator, ECondition condition,
                            CProductSettings& settings) {
     StoreHandheldRegime(regime, condition, settings.Store());
@@ -28,6 +30,15 @@ static void WriteCondition(const TModePassRegime& regime, int collimator, ECondi
                   condition);
 }
 
+// A measurement cuts its share of the time down to whole seconds. With the setting's usual single decimal, a pass of
+// 10 s after one of 30 s would last 9 s; so there are more, and the last is rounded up.
+static std::string FormatLightPercentage(double mainDuration, double lightDuration) {
+    static constexpr int DECIMALS = 9;
+    const double steps = std::pow(10.0, DECIMALS);
+    const double percentage = mainDuration == 0 ? 100 : lightDuration * 100 / mainDuration;
+    return FormatDoubleTrimmed(std::ceil(percentage * steps) / steps, DECIMALS);
+}
+
 // A mode of one pass gives both conditions the same regime.
 static void WriteConditions(const TModeSettings& mode, CProductSettings& settings) {
     const TModePassRegime& main = mode.passes.front().regime;
@@ -37,7 +48,7 @@ static void WriteConditions(const TModeSettings& mode, CProductSettings& setting
     WriteCondition(light, mode.collimator, ECondition::Light, settings);
     settings.SetEnum(ESetting::StopCondition, EStopCondition::RealTime);
     settings.SetInt(ESetting::Timer2, RoundToNearestInt(main.duration));
-    settings.SetReal(ESetting::LightPercentage, main.duration == 0 ? 100 : light.duration / main.duration * 100);
+    settings.SetText(ESetting::LightPercentage, FormatLightPercentage(main.duration, light.duration));
 }
 
 static void WriteBackground(const TModePass& pass, CProductSettings& settings) {

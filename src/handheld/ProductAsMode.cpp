@@ -3,6 +3,7 @@
 #include "analysis/AnalysisTask.h"
 #include "analysis/Ids.h"
 #include "analysis/StandardIntensities.h"
+#include "common/Numbers.h"
 #include "handheld/Ids.h"
 #include "handheld/ModeList.h"
 #include "handheld/ModePicture.h"
@@ -161,7 +162,8 @@ TResult<TModeSettings> CollectProductForExport(const CProduct& product, CReferen
     mode.collimator = settings.GetInt(ESetting::Collimator, mode.passes.front().condition) + 1;
     AssignElements(product, *task, mode);
     if (mode.passes.size() == 2) {
-        mode.passes.back().regime.duration *= settings.GetReal(ESetting::LightPercentage) / 100;
+        if (ParseDouble(settings.GetText(ESetting::LightPercentage))) // else it lasts as long as the first
+            mode.passes.back().regime.duration *= settings.GetReal(ESetting::LightPercentage) / 100;
         LinkPasses(*task, mode);
     }
     if (mode.processing.associations.Involve)

@@ -211,6 +211,19 @@ TEST_F(HandheldExport, KeepsBothPassesTheirLinksAndBackgrounds) {
     }
 }
 
+TEST_F(HandheldExport, KeepsTheDurationOfTheSecondPass) {
+    const auto sentDuration = [&] {
+        EXPECT_EQ(Export(), "");
+        return handheld.Keys().GetText("Modes\\" + STEELS_MODE + "\\Pass2\\Default\\Regime", "Duration");
+    };
+    handheld.SetKeys("Modes\\Steels", "[Pass1\\SteelLow\\Regime]\nDuration=30\n[Pass2\\Default\\Regime]\nDuration=10");
+    ASSERT_EQ(ErrorOf(ImportSteels()), "");
+    EXPECT_GE(30 * Settings().GetReal(ESetting::LightPercentage) / 100, 10);
+    EXPECT_EQ(sentDuration(), "10");
+    Settings().SetText(ESetting::LightPercentage, "half");
+    EXPECT_EQ(sentDuration(), "30");
+}
+
 TEST_F(HandheldExport, TakesTheClosestRegimeOnlyForChangedConditions) {
     handheld.SetKeys("XRayRegimes",
                      "[Open]\nFilter=2\nVoltage=40.5\nWork.LowCR=1\n[Higher]\nFilter=1\nVoltage=40.7\nWork.LowCR=333");
