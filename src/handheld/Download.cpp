@@ -2,6 +2,7 @@
 
 #include "common/Ids.h"
 #include "common/Paths.h"
+#include "handheld/Ids.h"
 #include "platform/Resources.h"
 #include "platform/Settings.h"
 #include "services/Ids.h"
@@ -116,10 +117,15 @@ static TResult<int> DownloadFromSelectedMode(const CHandheldConnection& handheld
     return count;
 }
 
-TResult<int> DownloadSelectedMeasurements(const CHandheldConnection& handheld, std::string_view modeId,
-                                          std::span<const TMeasEntry> measurements, const fs::path& folder) {
+TResult<int> DownloadSelectedMeasurements(const CHandheldConnection& handheld, std::string_view serial,
+                                          std::string_view modeId, std::span<const TMeasEntry> measurements,
+                                          const fs::path& folder) {
     const TResult<THandheldIdentity> identity = GetHandheldIdentity(handheld);
-    if (const TStatus selected = identity ? SelectHandheldMode(handheld, modeId) : identity.Error(); !selected)
+    if (!identity)
+        return identity.Error();
+    if (identity->serial != serial)
+        return MakeError(IDS_OTHER_HANDHELD_CONNECTED);
+    if (const TStatus selected = SelectHandheldMode(handheld, modeId); !selected)
         return selected.Error();
     const TResult<int> count = DownloadFromSelectedMode(handheld, identity->version, measurements, folder);
     ReleaseHandheldMode(handheld);

@@ -51,7 +51,8 @@ class CMeasFileWriter {
 };
 
 // Gives the number of measurements that are in the folder afterwards; one that brings no spectrum does not count. It
-// stops at the first failure, whose error is a text for the user.
-TResult<int> DownloadSelectedMeasurements(const CHandheldConnection& handheld, std::string_view modeId,
-                                          std::span<const TMeasEntry> measurements,
+// stops at the first failure, whose error is a text for the user. Only the handheld with this serial number is asked:
+// on another one the same numbers mean other measurements.
+TResult<int> DownloadSelectedMeasurements(const CHandheldConnection& handheld, std::string_view serial,
+                                          std::string_view modeId, std::span<const TMeasEntry> measurements,
                                           const std::filesystem::path& folder);

@@ -64,12 +64,16 @@ static constexpr TTextResource TEXTS[] = {
 
     {IDS_CONFIRM_DELETE_MODE, "Delete the mode \"%s\" from the handheld analyser?"},
     {IDS_MODE_NOT_DELETED, "The mode \"%s\" could not be deleted.\n%s"},
+    {IDS_DELETION_NOT_ANNOUNCED, "The modes have been deleted, but the handheld analyser could not be told so, and may "
+                                 "still show them.\n\n%s"},
 
     {IDS_DOWNLOAD_COLUMN_NUMBER, "Number"},
     {IDS_DOWNLOAD_COLUMN_TIME, "Time"},
     {IDS_DOWNLOAD_COLUMN_NAME, "Name"},
     {IDS_DOWNLOAD_CHOOSE_FOLDER, "Folder for the spectra"},
     {IDS_DOWNLOAD_NEEDS_FOLDER, "Please enter the whole path of a folder."},
+    {IDS_OTHER_HANDHELD_CONNECTED, "Another handheld analyser is connected now.\n"
+                                   "Please press Refresh, and query its measurements."},
     {IDS_MEASUREMENTS_DOWNLOADED, "The download is complete.\nMeasurements saved: %d."},
 };
 // clang-format on

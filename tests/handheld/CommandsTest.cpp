@@ -105,7 +105,9 @@ TEST_F(HandheldCommands, GiveUpOnAHandheldThatNeverEnds) {
     EXPECT_EQ(QueryMeasurements(connection, "Steels", {}).Error().code, -3);
     EXPECT_EQ(lastTwo(), (TCommands{41, 31}));
     const TMeasEntry wanted[] = {{1, 7}};
-    EXPECT_EQ(DownloadSelectedMeasurements(connection, "Steels", wanted, app.Folder() / "new").Error().code, -3);
+    EXPECT_EQ(
+        DownloadSelectedMeasurements(connection, handheld.serial, "Steels", wanted, app.Folder() / "new").Error().code,
+        -3);
     EXPECT_EQ(lastTwo(), (TCommands{51, 31}));
 }
 

@@ -70,8 +70,9 @@ TEST_F(HandheldImport, MakesAProductThatAnalysesADownloadedPairAfterARestart) {
                               {RecordOf(SimulateMeasurement(UsualTubeSetting(), sample)),
                                RecordOf(SimulateMeasurement(LightTubeSetting(), sample))}}};
     const TMeasEntry wanted[] = {{1, 7, 0, "Pair"}};
-    ASSERT_EQ(
-        ErrorOf(DownloadSelectedMeasurements(*CHandheldConnection::Open(), "Steels", wanted, app.Folder().Path())), "");
+    ASSERT_EQ(ErrorOf(DownloadSelectedMeasurements(*CHandheldConnection::Open(), handheld.serial, "Steels", wanted,
+                                                   app.Folder().Path())),
+              "");
     CTestSpectra spectra(restarted.services);
     CWyvDoc* document = spectra.Open(app.Folder() / "Pair.wyv");
     ASSERT_TRUE(document && document->GetTwin());

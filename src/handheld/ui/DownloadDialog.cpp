@@ -178,7 +178,7 @@ void CSpraxCeMeasDownloadDialog::OnDownload() {
     std::vector<TMeasEntry> selected;
     for (const int item : m_list.GetSelectedItems())
         selected.push_back(m_data.Measurement(item));
-    const TResult<int> count = DownloadSelectedMeasurements(*handheld, SelectedModeId(), selected, folder);
+    const TResult<int> count = DownloadSelectedMeasurements(*handheld, m_serial, SelectedModeId(), selected, folder);
     if (!count)
         return ShowError(IDC_DOWNLOAD_RUN, count.Error());
     (void)ShellOpen(folder); // the files are there, also on a desktop that cannot show a folder

@@ -91,7 +91,8 @@ void CSpraxCePdaDialog::Import() {
 void CSpraxCePdaDialog::Delete() {
     const int index = GetIndex(IDC_HANDHELD_MODE);
     const THandheldMode mode = m_modes[index];
-    if (m_questions.Ask({IDS_CONFIRM_DELETE_MODE, {mode.title}, EIcon::Question}, EButtons::YesNo) != EAnswer::Yes)
+    const std::string& title = mode.title.empty() ? mode.name : mode.title;
+    if (m_questions.Ask({IDS_CONFIRM_DELETE_MODE, {title}, EIcon::Question}, EButtons::YesNo) != EAnswer::Yes)
         return;
     const auto wait = m_questions.ShowWait();
     if (const TStatus deleted = DeleteHandheldMode(mode.name); !deleted)
@@ -104,7 +105,8 @@ void CSpraxCePdaDialog::Delete() {
 void CSpraxCePdaDialog::OnCancel() {
     if (m_hasDeleted) {
         const auto wait = m_questions.ShowWait();
-        (void)NotifyHandheldModesChanged(); // the modes are gone, and the user may have unplugged the handheld since
+        if (const TStatus told = NotifyHandheldModesChanged(); !told)
+            m_questions.Tell({IDS_DELETION_NOT_ANNOUNCED, {told.Error().text}, EIcon::Warning});
     }
     CHandheldDialog::OnCancel();
 }

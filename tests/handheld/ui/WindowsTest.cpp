@@ -93,6 +93,20 @@ TEST_F(HandheldWindows, DeleteSentModesAndTellTheHandheldOnce) {
     EXPECT_FALSE(std::filesystem::exists(handheld.File("Modes\\RegreExportBrass")));
 }
 
+TEST_F(HandheldWindows, WarnWhenTheCableIsPulledBeforeADeletionIsAnnounced) {
+    handheld.SetKeys("Modes", "[AlloyExportUntitled]");
+    app.Questions().answers = {EAnswer::Yes};
+    script.Expect(IDD_DELETE_MODES, [&](CDialog& dialog) {
+        Click(dialog, IDC_HANDHELD_REFRESH);
+        Click(dialog, IDOK);
+        handheld.Unplug();
+        Click(dialog, IDCANCEL);
+    });
+    RunModeDeleteDialog(nullptr, services);
+    EXPECT_NE(app.Questions().asked.at(0).shown.find("\"AlloyExportUntitled\""), std::string::npos);
+    EXPECT_EQ(app.Questions().told.at(0).text, IDS_DELETION_NOT_ANNOUNCED);
+}
+
 TEST_F(HandheldWindows, DownloadWhatIsSelectedOfTheProductsMode) {
     handheld.SetKeys("Modes\\Gold", "EN.Title=Precious metals");
     ASSERT_TRUE(ImportSteels());
@@ -129,6 +143,11 @@ TEST_F(HandheldWindows, DownloadWhatIsSelectedOfTheProductsMode) {
         Click(dialog, IDC_DOWNLOAD_RUN);
         EXPECT_NE(BalloonText().find("has not carried out"), std::string::npos) << BalloonText();
         handheld.FailAtCall(0);
+        handheld.serial = "HH-18";
+        handheld.measurements[0].files = {"of another handheld"};
+        Click(dialog, IDC_DOWNLOAD_RUN);
+        EXPECT_NE(BalloonText().find("press Refresh"), std::string::npos) << BalloonText();
+        EXPECT_EQ(FilesIn(folder).size(), 2u);
 
         Type(dialog, IDC_DOWNLOAD_FILTER, "nothing");
         EXPECT_FALSE(IsEnabled(dialog, IDC_DOWNLOAD_RUN) || IsEnabled(dialog, IDC_DOWNLOAD_SELECT_ALL));
