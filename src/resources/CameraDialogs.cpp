@@ -15,7 +15,7 @@ static CPart Length(int id, int arrows) {
 
 // clang-format off
 static CPart RunAndStop() {
-    return Row{Button{IDC_GEOMETRY_RUN, "&Run"}, Button{IDC_GEOMETRY_STOP, "&Stop"}.Hidden()};
+    return Row{Button{IDC_GEOMETRY_STOP, "&Stop"}.Hidden(), Button{IDC_GEOMETRY_RUN, "&Run"}};
 }
 
 static CPart Write() {

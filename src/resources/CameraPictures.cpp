@@ -4,10 +4,10 @@
 
 // Line drawings on a grid of 16 by 16, in colours that can be seen on a light and on a dark button.
 #define DRAWING(CONTENT)                                                                                               \
-    "<svg xmlns='http://www.w3.org/2000/svg' width='16' height='16'><g fill='none' stroke='#4a7fb5' "                  \
+    "<svg xmlns='http://www.w3.org/2000/svg' width='16' height='16'><g fill='none' stroke='#3d95e0' "                  \
     "stroke-width='1.5' stroke-linejoin='round' stroke-linecap='round'>" CONTENT "</g></svg>"
 #define PATH(DATA) "<path d='" DATA "'/>"
-#define SOLID(DATA) "<path fill='#4a7fb5' d='" DATA "'/>"
+#define SOLID(DATA) "<path fill='#3d95e0' d='" DATA "'/>"
 #define CIRCLE(X, Y, R) "<circle cx='" #X "' cy='" #Y "' r='" #R "'/>"
 
 static constexpr TPictureResource PICTURES[] = {

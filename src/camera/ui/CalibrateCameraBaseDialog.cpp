@@ -1,6 +1,7 @@
 #include "camera/ui/CalibrateCameraBaseDialog.h"
 
 #include "camera/Ids.h"
+#include "camera/ui/KeepPlace.h"
 #include "common/Ids.h"
 #include "common/Numbers.h"
 #include "common/Paths.h"
@@ -15,6 +16,7 @@
 
 CCalibrateCameraBaseDialog::CCalibrateCameraBaseDialog(int id, QWidget* parent, TCalibrationRig& rig)
     : CDialog(id, parent), m_rig(rig), m_profile(rig.devices.GetProfile()) {
+    KeepPlaceWhenHidden(*Control(IDC_GEOMETRY_RUN));
     OnCommand(IDC_GEOMETRY_RUN, [this] { Run(); });
     OnCommand(IDC_GEOMETRY_STOP, [this] { RequestStop(); });
     OnCommand(IDC_GEOMETRY_SAVE, [this] { SaveToArchive(); });
@@ -44,6 +46,12 @@ void CCalibrateCameraBaseDialog::OnCancel() {
         RequestStop();
     else
         CDialog::OnCancel();
+}
+
+// F1 comes although the button is disabled.
+void CCalibrateCameraBaseDialog::OnHelp() {
+    if (!IsRunning())
+        CDialog::OnHelp();
 }
 
 void CCalibrateCameraBaseDialog::closeEvent(QCloseEvent* event) {

@@ -40,6 +40,7 @@ class CCalibrateCameraBaseDialog : public CDialog {
     bool OnInitDialog() override;
     void OnOK() override {}
     void OnCancel() override;
+    void OnHelp() override;
     void closeEvent(QCloseEvent* event) override;
 
     TCalibrationRig& m_rig;

@@ -2,6 +2,7 @@
 
 #include "camera/DriveCalibration.h"
 #include "camera/Ids.h"
+#include "camera/ui/KeepPlace.h"
 #include "common/Ids.h"
 #include "common/Numbers.h"
 #include "common/ui/BalloonMsg.h"
@@ -20,6 +21,8 @@ CXraySwitchDialog::CXraySwitchDialog(int id, QWidget* parent, TCalibrationRig& r
                                      const TCalibrationRegime& regime)
     : CDialog(id, parent), m_rig(rig), m_regime(regime) {
     setWindowTitle(QtText(SafeFormat(windowTitle().toStdString(), FormatCollimatorName(profile, regime.collimator))));
+    KeepPlaceWhenHidden(*Control(IDC_COLLIMATOR_XRAYS_ON));
+    KeepPlaceWhenHidden(*Control(IDC_COLLIMATOR_XRAYS_OFF));
     OnCommand(IDC_COLLIMATOR_XRAYS_ON, [this] { SwitchOn(); });
     OnCommand(IDC_COLLIMATOR_XRAYS_OFF, [this] { SwitchOff(); });
     ShowSwitch();

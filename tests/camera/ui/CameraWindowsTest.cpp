@@ -65,6 +65,7 @@ TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
         EXPECT_EQ(dialog.Control<QListWidget>(IDC_CAMERA_MODES)->currentItem()->text().toStdString(),
                   "640 × 480 pixels, 30 frames a second");
         dialog.SetIndex(IDC_CAMERA_MODES, 2);
+        SavePicture(dialog, "camera-mode");
         Click(dialog, IDOK);
     });
     Click(window, IDC_CAMERA_MODE);
@@ -80,6 +81,49 @@ TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
     EXPECT_EQ(program.Camera().Scene().orientation.rotation, 2);
     program.Send(ID_CAMERA_WINDOW);
     EXPECT_FALSE(first.isStreaming);
+}
+
+TEST(CameraWindow, SavesNumberedPicturesAndFindsItsCameraAgainWithTheInstrument) {
+    CCameraProgram program;
+    auto& node = program.Cameras().Add({});
+    program.Send(ID_CAMERA_WINDOW);
+    CWebCam& window = program.Modules().cameraCommands.Window();
+    CDialogScript script;
+    script.Expect<QFileDialog>(NameFile(DataRoot() / "ring"));
+    Click(window, IDC_CAMERA_SNAPSHOT);
+    script.Expect<QFileDialog>([](QFileDialog& dialog) { static_cast<QDialog&>(dialog).accept(); });
+    Click(window, IDC_CAMERA_SNAPSHOT);
+    for (const char* name : {"ring.jpg", "Sample 2.jpg"})
+        EXPECT_EQ(QImage(QtText((DataRoot() / name).string())).size(), QSize(420, 420)) << name;
+
+    node.isUnplugged = true;
+    Click(window, IDC_CAMERA_SNAPSHOT);
+    ASSERT_EQ(program.Questions().told.size(), 1u);
+    EXPECT_EQ(program.Questions().told[0].shown, LoadText(IDS_SNAPSHOT_FAILED));
+    ASSERT_FALSE(program.Camera().IsRunning());
+    node.isUnplugged = false;
+    program.Modules().devices.StartDevice();
+    EXPECT_TRUE(program.RunUntil([&] { return program.Camera().IsRunning(); }));
+}
+
+TEST(CameraCalibrations, SayWhatTheProfileLacks) {
+    CCameraProgram program;
+    program.Cameras().Add({});
+    program.ChangeProfile([](THardwareProfile& profile) {
+        profile.camera = false;
+        profile.cam.viewDiam = 0;
+    });
+    EXPECT_FALSE(program.State(ID_CALIBRATE_CAMERA_SCALE).enabled);
+    ASSERT_TRUE(program.Exit() && program.Start({"--@home"}));
+    const CDialogScript noDialogs;
+    for (const auto& [command, text] : {std::pair(ID_CALIBRATE_CAMERA_SCALE, IDS_PROFILE_WITHOUT_CAMERA),
+                                        {ID_CALIBRATE_CAMERA_PERSPECTIVE, IDS_PROFILE_WITHOUT_CAMERA},
+                                        {ID_CALIBRATE_XRAY_SPOTS, IDS_CAMERA_SCALE_MISSING}}) {
+        ASSERT_TRUE(program.Send(command));
+        const auto told = std::exchange(program.Questions().told, {});
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_EQ(told[0].shown, LoadText(text));
+    }
 }
 
 TEST(CameraWindow, AMeasurementKeepsAPictureOfItsSample) {
@@ -162,6 +206,14 @@ TEST(CameraPerspective, FollowsADraggedCornerAndTheZoom) {
     EXPECT_NEAR(warp.src3.Y, 400, 2);
     EXPECT_NEAR(warp.src1.X, 250, 1);
     EXPECT_NEAR(warp.dst2.X - warp.dst1.X, 418, 2);
+
+    CShownFolders shown;
+    program.Questions().answers = {EAnswer::Yes};
+    Click(dialog, IDC_GEOMETRY_SAVE);
+    EXPECT_EQ(*LoadHardwareProfileFile(shown.last / "SIM-camera.spraxprofile"), program.Profile());
+    for (const std::string kind : {"Oblique", "ObliquePoints", "Rectified"})
+        EXPECT_EQ(QImage(QtText((shown.last / ("SIM-camera_CameraSquare" + kind + ".jpg")).string())).width(), 640);
+    EXPECT_TRUE(ReadWholeFile(shown.last / "SIM-camera_CameraInfo.txt")->ends_with(")}\r\nZoom=100.0%\r\n"));
 }
 
 #include "CameraWindowsTest.moc"

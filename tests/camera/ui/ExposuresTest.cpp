@@ -31,6 +31,12 @@ static std::vector<std::string> TakeMessages(CCameraProgram& program) {
     return texts;
 }
 
+static QRect PlaceOf(CDialog& dialog, int id) {
+    for (int depth = 0; depth < 8; ++depth)
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+    return {dialog.Control(id)->mapTo(&dialog, QPoint()), dialog.Control(id)->size()};
+}
+
 // In the window's thread, when the program sends this command once `after` of them have passed.
 static void AtCommand(CCameraProgram& program, const TCommand& command, int after, std::function<void()> work) {
     program.Instrument().AtCommand(
@@ -75,6 +81,31 @@ TEST(XraySpots, TheAimCoversEachSpotInEveryOrientation) {
     }
 }
 
+TEST(XraySpots, AreMeasuredWithoutDrivePositionsAndWithoutAChanger) {
+    for (const bool hasChanger : {true, false}) {
+        SCOPED_TRACE(hasChanger);
+        CCameraProgram program;
+        auto& node = program.AddScreenCamera();
+        if (!hasChanger) {
+            program.ChangeProfile([](THardwareProfile& profile) { profile.clmSys = COLLIMATOR_NOT_SET; });
+            node.picture = [](QSize size) { return CCameraProgram::Screen(size, 0); };
+        }
+        program.Instrument().Control("spoil refused all BD");
+        program.Instrument().ForgetCommands();
+        TCalibrationRig rig = program.Rig();
+        TSpotCalibrationSet set(program.Profile());
+        for (TSpotCalibration& entry : set.entries)
+            entry.isSelected = entry.collimator == 1;
+        ASSERT_FALSE(RunSpotCalibration(rig, {}, set, {}));
+        ExpectSafe(program);
+        EXPECT_NEAR(set.entries[0].measured.offset.x(), -50, 0.5);
+        EXPECT_NEAR(set.entries[0].measured.offset.y(), -30, 0.5);
+        EXPECT_EQ(set.profile.collimators[1], program.Profile().collimators[1]);
+        for (const auto& command : program.Instrument().Commands())
+            EXPECT_NE(command.code, CMD_SET_COLLIMATOR_DATA.code);
+    }
+}
+
 TEST(XraySpots, AreSetByHandWithTheBeamOn) {
     CCameraProgram program;
     program.AddScreenCamera();
@@ -84,8 +115,10 @@ TEST(XraySpots, AreSetByHandWithTheBeamOn) {
     const auto isBeamOn = [&] { return program.Instrument().IsTubeOn(); };
     CDialogScript script;
     script.Expect(IDD_COLLIMATOR_EDITOR, [&](CDialog& editor) {
+        const QRect on = PlaceOf(editor, IDC_COLLIMATOR_XRAYS_ON);
         Click(editor, IDC_COLLIMATOR_XRAYS_ON);
         EXPECT_TRUE(program.RunUntil(isBeamOn));
+        EXPECT_FALSE(PlaceOf(editor, IDC_COLLIMATOR_XRAYS_OFF).intersects(on)) << "A second click would switch on.";
         EXPECT_EQ(program.Instrument().State().collimator, 2);
         program.Instrument().Control("lid open");
         EXPECT_TRUE(program.RunUntil([&] { return !program.Questions().told.empty(); }));
@@ -162,6 +195,29 @@ TEST(CollimatorDrive, AMoveByHandIsKeptOnlyByOk) {
     }
 }
 
+TEST(CollimatorDrive, StartPositionsComeBackFromTheirFile) {
+    CCameraProgram program("desktop");
+    TCalibrationRig rig = program.Rig();
+    CCalibrateCollimatorDriveDialog dialog(&program.Frame(), rig);
+    dialog.show();
+    QCoreApplication::processEvents();
+    const auto start = [&] { return ListOf(dialog).topLevelItem(1)->text(2).toStdString(); };
+    ListOf(dialog).topLevelItem(1)->setText(2, QStringLiteral("990"));
+    Type(dialog, IDC_DRIVE_STEP, "-7");
+    CDialogScript script;
+    script.Expect<QFileDialog>(NameFile(DataRoot() / "drive"));
+    Click(dialog, IDC_DRIVE_SAVE_FILE);
+    Click(dialog, IDC_DRIVE_READ);
+    Type(dialog, IDC_DRIVE_STEP, "5");
+    EXPECT_EQ(start(), "1007");
+
+    script.Expect<QFileDialog>(NameFile(DataRoot() / "drive.ini"));
+    Click(dialog, IDC_DRIVE_LOAD_FILE);
+    EXPECT_EQ(start(), "990");
+    EXPECT_EQ(dialog.GetText(IDC_DRIVE_STEP), "-7");
+    EXPECT_EQ(TakeMessages(program), std::vector<std::string>());
+}
+
 TEST(CollimatorDrive, ItsCountsAreNeverAddedToAMeasurement) {
     CCameraProgram program("desktop");
     CAcquisition& acquisition = program.Modules().acquisition;
@@ -212,9 +268,12 @@ static void LeaveInEveryWay() {
         TDialog dialog(&program.Frame(), rig);
         dialog.show();
         QCoreApplication::processEvents();
+        const QRect run = PlaceOf(dialog, IDC_GEOMETRY_RUN);
         // The drive search has a trial position in the instrument by then, the spot calibration one spot.
         AtCommand(program, CMD_SET_COLLIMATOR_DATA, 3, [&] {
             EXPECT_TRUE(program.Instrument().IsTubeOn() && program.Instrument().IsShutterOpen());
+            EXPECT_FALSE(PlaceOf(dialog, IDC_GEOMETRY_STOP).intersects(run)) << "A second click would start anew.";
+            SavePicture(dialog, "running-" + std::to_string(dialog.Id()));
             row.way(program, dialog);
         });
         Click(dialog, IDC_GEOMETRY_RUN);
@@ -234,6 +293,17 @@ TEST(Exposure, OfTheSpotsEndsSafelyOnEveryWayOut) {
 
 TEST(Exposure, OfTheDriveEndsSafelyOnEveryWayOut) {
     LeaveInEveryWay<CCalibrateCollimatorDriveDialog>();
+}
+
+TEST(Exposure, IsToldByItsCountsWhereTheInstrumentHasNoStatus) {
+    CCameraProgram program("old");
+    TCalibrationRig rig = program.Rig();
+    CCalibrationWorker worker(rig, MakeDriveRegime(program.Profile()));
+    EXPECT_TRUE(worker.IsXrayOn()) << worker.Failure();
+    EXPECT_TRUE(program.Instrument().IsTubeOn());
+    worker.Stop();
+    EXPECT_FALSE(program.Instrument().IsTubeOn());
+    EXPECT_EQ(TakeMessages(program), std::vector<std::string>());
 }
 
 TEST(Exposure, DoesNotBeginAfterAFailedStep) {
