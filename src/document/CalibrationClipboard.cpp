@@ -1,5 +1,6 @@
 #include "document/CalibrationClipboard.h"
 
+#include "common/ExponentText.h"
 #include "platform/Text.h"
 
 #include <QClipboard>
@@ -17,19 +18,12 @@ static const QString FORMAT = QStringLiteral("SpraxCalibration");
 using TCoefficients = std::array<double, 6>;
 static constexpr std::array NAMES{"En0", "En1", "En2", "W0", "W1", "W2"};
 
-// Like 1.2345678e-002: those who read the text expect three digits in the exponent.
-static std::string FormatCoefficient(double value) {
-    std::string text = SafeFormat("%.7e", value);
-    if (const size_t sign = text.find_last_of("+-"); sign != text.npos && text.size() - sign == 3)
-        text.insert(sign + 1, "0");
-    return text;
-}
-
 void CopyCalibrationToClipboard(const TSpectrumCalibration& calibration) {
+    static constexpr int DECIMALS = 7;
     const auto coefficients = std::bit_cast<TCoefficients>(calibration);
     std::string text;
     for (size_t i = 0; i < coefficients.size(); ++i)
-        text += SafeFormat("%s=%s\r\n", NAMES[i], FormatCoefficient(coefficients[i]));
+        text += SafeFormat("%s=%s\r\n", NAMES[i], FormatWithLongExponent(coefficients[i], DECIMALS));
 
     auto data = std::make_unique<QMimeData>();
     data->setText(QString::fromStdString(text));

@@ -1,5 +1,6 @@
 #include "handheld/ModeText.h"
 
+#include "common/ExponentText.h"
 #include "common/Numbers.h"
 #include "common/TextSearch.h"
 #include "handheld/ModeList.h"
@@ -38,12 +39,9 @@ class CSettingsText {
             Text(name, FormatElementList(elements));
     }
 
-    // The handheld writes three digits of an exponent.
     void Cell(int32_t inputA, int32_t inputB, double value) {
-        std::string number = SafeFormat("%.4e", value);
-        if (number.size() - number.find('e') == std::string_view("e+00").size())
-            number.insert(number.size() - 2, "0");
-        Text(FormatEceCellName(inputA, inputB), number);
+        constexpr int DECIMALS = 4;
+        Text(FormatEceCellName(inputA, inputB), FormatWithLongExponent(value, DECIMALS));
     }
 
     std::string Whole() const { return ReplaceAllNoCase(m_text, "|", "¶"); }

@@ -60,7 +60,7 @@ static bool BeginsLikeFormula(std::string_view text) {
 // A text that holds the separator cannot be written as ="text", and a spreadsheet would compute it.
 TCsvCell CLogLines::TextCell(std::string text) const {
     if (BeginsLikeFormula(text) && text.find(m_format.listSeparator) != text.npos)
-        text.insert(0, "'");
+        text.insert(0, 1, '\'');
     return {std::move(text), true};
 }
 

@@ -167,7 +167,8 @@ static std::string ComplianceTextTable(const TReportList& list) {
     static constexpr size_t elementWidth = 8;
     static constexpr size_t valueWidth = 25;
     static constexpr std::string_view ellipsis = "...";
-    const std::string dashes = std::string(93, '-') + "\n";
+    constexpr size_t tableWidth = 93;
+    const std::string dashes = SafeFormat("%s\n", std::string(tableWidth, '-'));
     const auto line = [](const std::string& number, const TStringList& cells) {
         return number + "|  " + AlignLeft(cells[COMP_ELEMENT], elementWidth) + " |  " +
                AlignRight(cells[COMP_ACCEPTED], valueWidth) + " |  " + AlignRight(cells[COMP_MEASURED], valueWidth) +

@@ -1,6 +1,7 @@
 #include "reports/TemplateKeywords.h"
 
 #include "common/Csv.h"
+#include "common/ExponentText.h"
 #include "common/FindBy.h"
 #include "common/Numbers.h"
 #include "common/TextLists.h"
@@ -110,14 +111,6 @@ static TStringList SplitArgument(std::string_view argument, std::string_view sep
     return parts;
 }
 
-// "1.23400000e-001": the programs that read such reports expect three digits in the exponent.
-static std::string FormatExact(double value) {
-    std::string text = SafeFormat("%.8e", value);
-    if (const size_t mark = text.find('e'); mark != std::string::npos && text.size() - mark == std::size("+01"))
-        text.insert(text.size() - 2, "0");
-    return text;
-}
-
 CReportKeywords::CReportKeywords(const TServices& services, const TReportData& data, const TExarResult& result,
                                  const CImageData* snapshot)
     : m_services(services), m_data(data), m_result(result), m_snapshot(snapshot),
@@ -153,7 +146,8 @@ CReportKeywords::TAnswer CReportKeywords::ResolveElement(const TRequest& request
     // The table also has the elements that the list hides.
     const TReportConcentrationRow* values =
         m_data.FindTableRow(row ? row->atomicNumber : ElementFromSymbol(request.argument));
-    return values ? TAnswer(Numeric(FormatExact(values->concentration))) : std::nullopt;
+    constexpr int DECIMALS = 8;
+    return values ? TAnswer(Numeric(FormatWithLongExponent(values->concentration, DECIMALS))) : std::nullopt;
 }
 
 CReportKeywords::TAnswer CReportKeywords::ResolveIndividual(const TRequest& request) const {
