@@ -17,7 +17,7 @@ struct TSteel {
 } // namespace
 
 static CBenchRow calibration(
-    "Peak search with automatic calibration", [] { Shared<TSteel>(); },
+    "calibration: peak search with automatic calibration", [] { Shared<TSteel>(); },
     [] {
         TSteel& steel = Shared<TSteel>();
         const TPeakSettings settings = ReadPeakSettings(steel.services.ActiveProduct().Settings(), ECondition::Main);
@@ -26,7 +26,7 @@ static CBenchRow calibration(
     });
 
 static CBenchRow synthetic(
-    "Synthetic spectrum of a steel", [] { Shared<TSteel>(); },
+    "calibration: synthetic spectrum of a steel", [] { Shared<TSteel>(); },
     [] {
         CWyvDoc& document = Shared<TSteel>().document;
         document.SetModifiedFlag(false);

@@ -39,7 +39,7 @@ struct TComparedSteels {
 } // namespace
 
 static const CBenchRow Open(
-    "Document: open 4,096 channels with 20 overlays", [] { Shared<TComparedSteels>(); },
+    "document: open 4,096 channels with 20 overlays", [] { Shared<TComparedSteels>(); },
     [] {
         TComparedSteels& steels = Shared<TComparedSteels>();
         CWyvDoc document(steels.spectra);
@@ -47,7 +47,7 @@ static const CBenchRow Open(
     });
 
 static const CBenchRow NewCounts(
-    "Document: new counts to shown values, with 20 overlays", [] { Shared<TComparedSteels>(); },
+    "document: new counts to shown values, with 20 overlays", [] { Shared<TComparedSteels>(); },
     [] {
         TComparedSteels& steels = Shared<TComparedSteels>();
         steels.document->SetCounts(steels.steel.Counts(), 60, 62);

@@ -29,7 +29,7 @@ std::vector<TMeasEntry> MakeMeasurements() {
 } // namespace
 
 static const CBenchRow Filter(
-    "Handheld: filter and sort 10,000 measurements",
+    "handheld: filter and sort 10,000 measurements",
     [] { Shared<CMeasDownloadLVData>().SetMeasurements(MakeMeasurements()); },
     [] {
         CMeasDownloadLVData& list = Shared<CMeasDownloadLVData>();
@@ -38,11 +38,11 @@ static const CBenchRow Filter(
     });
 
 static const CBenchRow Import(
-    "Handheld: import a mode of two passes", [] { Shared<TConnectedHandheld>(); },
+    "handheld: import a mode of two passes", [] { Shared<TConnectedHandheld>(); },
     [] { Shared<TConnectedHandheld>().Import(); });
 
 static const CBenchRow Export(
-    "Handheld: export a product of two passes", [] { Shared<TConnectedHandheld>().Import(); },
+    "handheld: export a product of two passes", [] { Shared<TConnectedHandheld>().Import(); },
     [] {
         CTestServices& app = Shared<TConnectedHandheld>().app;
         app.Questions().answers = {EAnswer::Ok}; // the mode is replaced

@@ -20,7 +20,7 @@ struct TWorkplace {
 } // namespace
 
 static CBenchRow opened(
-    "Six product pages opened and drawn, 50 standard samples", [] { Shared<TWorkplace>(); },
+    "options: six product pages opened and drawn, 50 standard samples", [] { Shared<TWorkplace>(); },
     [] {
         CDialogScript script;
         script.Expect<CSAPrefsDialog>(IDD_OPTIONS, [](CSAPrefsDialog& dialog) {
@@ -34,7 +34,7 @@ static CBenchRow opened(
     });
 
 static CBenchRow stored(
-    "Product options stored and saved, 50 standard samples", [] { Shared<TWorkplace>(); },
+    "options: product options stored and saved, 50 standard samples", [] { Shared<TWorkplace>(); },
     [] {
         TWorkplace& workplace = Shared<TWorkplace>();
         CProductOptions options(workplace.product);

@@ -26,11 +26,11 @@ struct TShownTable {
 } // namespace
 
 static CBenchRow opened(
-    "Periodic table opened and drawn",
+    "periodic: periodic table opened and drawn",
     [] { Need(Services().settings.SetInt("Periodic Table", "Element", IRON).IsOk()); }, [] { TShownTable(); });
 
 static CBenchRow next(
-    "Periodic table: next element",
+    "periodic: next element",
     [] {
         Services();
         Shared<TShownTable>();
@@ -43,7 +43,7 @@ static CBenchRow next(
 
 // What the table does for the edit and when it closes.
 static CBenchRow closed(
-    "Periodic table closed after a line edit", [] { Services(); },
+    "periodic: periodic table closed after a line edit", [] { Services(); },
     [] {
         CProductSession& products = Services().products;
         CReferenceEditor editor(products.Database());

@@ -41,9 +41,9 @@ struct TManyStandards {
 } // namespace
 
 static CBenchRow search(
-    "Term search: 30 elements, 100 samples, 10 free terms", [] { Shared<TManyElements>(); },
+    "regression: term search with 30 elements, 100 samples, 10 free terms", [] { Shared<TManyElements>(); },
     [] { Need(CRegressionTermSearch(Shared<TManyElements>().product).FitRegressionTerms() == ETermSearch::Fitted); });
 
 static CBenchRow intensities(
-    "Intensities of 50 standard samples", [] { Shared<TManyStandards>(); },
+    "regression: intensities of 50 standard samples", [] { Shared<TManyStandards>(); },
     [] { Need(Shared<TManyStandards>().editor.Solver().RecalculateIntensities()); });

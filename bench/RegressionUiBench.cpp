@@ -41,7 +41,7 @@ struct TLargeMethod {
 } // namespace
 
 static CBenchRow opened(
-    "Method window with 92 elements opened and drawn", [] { Shared<TLargeMethod>(); },
+    "regression: method window with 92 elements opened and drawn", [] { Shared<TLargeMethod>(); },
     [] {
         TLargeMethod& large = Shared<TLargeMethod>();
         CRegressionMethodDlg dialog(nullptr, large.app, large.solver, false);

@@ -50,10 +50,10 @@ static TLaboratory& Laboratory() {
 }
 
 static const CBenchRow OPEN(
-    "Report opened, 10,000 grades loaded", [] { Laboratory().Open(); }, [] { Laboratory().Open(); });
+    "reports: report opened, 10,000 grades loaded", [] { Laboratory().Open(); }, [] { Laboratory().Open(); });
 
 static const CBenchRow NEXT(
-    "Report: next result, 10,000 grades loaded", [] { Laboratory().shown = Laboratory().Open(); },
+    "reports: next result, 10,000 grades loaded", [] { Laboratory().shown = Laboratory().Open(); },
     [] {
         Laboratory().shown->RunCommand(IDC_REPORT_NEXT);
         Laboratory().shown->repaint();
@@ -65,7 +65,7 @@ static void LogOneLine() {
 }
 
 static const CBenchRow LOG(
-    "One line onto a log of 100,000 lines",
+    "reports: one line onto a log of 100,000 lines",
     [] {
         Laboratory().UseLog("", "Fe, Cr, Ni, Mo, Mn, Cu, Co, V, Ti, Nb, W");
         LogOneLine();
@@ -77,7 +77,7 @@ static const CBenchRow LOG(
     LogOneLine);
 
 static const CBenchRow AVERAGE(
-    "99 results averaged", [] { Laboratory(); },
+    "reports: 99 results averaged", [] { Laboratory(); },
     [] { Need(AverageResults({}, Laboratory().results).spectra.IsValid()); });
 
 static const TExarResult& MeasuredSteel() {
@@ -87,7 +87,7 @@ static const TExarResult& MeasuredSteel() {
 }
 
 static const CBenchRow PICTURE(
-    "Spectrum picture for a report, 1200 x 400", [] { MeasuredSteel(); },
+    "reports: spectrum picture for a report, 1200 x 400", [] { MeasuredSteel(); },
     [] {
         const TExarResult& steel = MeasuredSteel();
         Need(RenderBitmapToPng(steel.spectra, 0, steel.concentrations.lineMarkers, {1200, 400}).has_value());
@@ -111,7 +111,7 @@ struct TLargeTemplate {
 };
 
 static const CBenchRow TEMPLATE(
-    "RTF template of 5 MB filled with 30 rows and saved", [] { Shared<TLargeTemplate>(); },
+    "reports: RTF template of 5 MB filled with 30 rows and saved", [] { Shared<TLargeTemplate>(); },
     [] {
         const TLargeTemplate& large = Shared<TLargeTemplate>();
         const CReportKeywords keywords(Laboratory().app, large.data, large.result, nullptr);
