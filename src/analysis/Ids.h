@@ -26,3 +26,6 @@ enum {
     IDS_FPA_NO_DATA_SET = 51307,
     IDS_FPA_VOLTAGES_DIFFER = 51308,
 };
+
+// The view gets it after a run that had to leave out one spectrum of a pair.
+enum EProcessingNotice { ID_SPECTRA_NOT_LINKED = 55400 };

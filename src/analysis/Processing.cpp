@@ -160,8 +160,7 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
     for (CAnalysisDocument* document : documents)
         document->SetResult(result);
     if (run->results.SpectrumDropped)
-        context.questions.ShowStatus(
-            LoadText(IDS_SPECTRA_NOT_LINKED)); // no message box: a series of samples must go on
+        view.PostCommand(ID_SPECTRA_NOT_LINKED); // no message box: a series of samples must go on
     return {};
 }
 

@@ -145,7 +145,7 @@ TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {
         EXPECT_EQ(hasIron, document == &main);
         EXPECT_EQ(hasSilicon, document == &light);
     }
-    EXPECT_TRUE(working.questions.status.empty());
+    EXPECT_EQ(std::ranges::count(light.commands, ID_SPECTRA_NOT_LINKED), 0);
 }
 
 static void SetCompound(CWyvDatabase& database, int32_t element, const char* formula) {
@@ -272,8 +272,7 @@ TEST(Processing, LightSpectrumThatFitsNothingLeavesTheMainOne) {
     ASSERT_TRUE(working.Process(main, EResultKind::Automatic));
     ExpectContents(main, "steel", 0.005);
     EXPECT_EQ(main.result->concentrations.GetConcentration(16), 0);
-    ASSERT_EQ(working.questions.status.size(), 1u);
-    EXPECT_EQ(working.questions.status[0], LoadText(IDS_SPECTRA_NOT_LINKED));
+    EXPECT_EQ(std::ranges::count(main.commands, ID_SPECTRA_NOT_LINKED), 1);
 }
 
 TEST(StandardIntensities, EndAtTheFirstSampleThatFails) {

@@ -63,7 +63,7 @@ CCalibrationCommands::CCalibrationCommands(const TServices& services, COpenSpect
         [](const CWyvDoc& document) { return TCommandState{!document.IsAcquiring()}; });
 
     connect(&spectra, &COpenSpectra::CommandPosted, this,
-            [this](CWyvDoc*, int outcome) { ShowAdjustmentOutcome(outcome); });
+            [this](CWyvDoc*, int outcome) { ShowOutcomeOfAnalysis(outcome); });
 }
 
 void CCalibrationCommands::OnSpectrumCommand(int id, std::function<void(CWyvDoc&)> handler, TRule rule) {
@@ -89,9 +89,11 @@ void CCalibrationCommands::GenerateSpectrum(CWyvDoc& document) {
         GenerateSyntheticSpectrum(document, sample);
 }
 
-void CCalibrationCommands::ShowAdjustmentOutcome(int outcome) {
+void CCalibrationCommands::ShowOutcomeOfAnalysis(int outcome) {
     if (outcome == ID_CALIBRATION_ADJUSTED)
         return;
+    if (outcome == ID_SPECTRA_NOT_LINKED)
+        return m_services.notices.ShowBalloon(ID_ANALYSE_AUTOMATICALLY, {IDS_SPECTRA_NOT_LINKED});
     const int text =
         outcome == ID_CALIBRATION_CHANGED_MUCH ? IDS_CALIBRATION_CHANGED_MUCH : IDS_CALIBRATION_NOT_ADJUSTED;
     m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {.text = text, .title = BALLOON_TITLE_FIRST_LINE});

@@ -21,7 +21,7 @@ class CCalibrationCommands : public QObject, public CCommandTarget {
 
     void AdjustCoefficients(CWyvDoc& document);
     void GenerateSpectrum(CWyvDoc& document);
-    void ShowAdjustmentOutcome(int outcome);
+    void ShowOutcomeOfAnalysis(int outcome);
 
     TServices m_services;
     COpenSpectra& m_spectra;

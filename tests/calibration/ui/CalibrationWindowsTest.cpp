@@ -188,6 +188,10 @@ TEST_F(CalibrationWindows, AnAnalysisIsShownReportedAndHiddenByItsCommand) {
     ASSERT_EQ(services.Notices().balloons.size(), 2u);
     EXPECT_EQ(services.Notices().balloons[0], IDS_CALIBRATION_CHANGED_MUCH);
     EXPECT_EQ(services.Notices().balloons[1], IDS_CALIBRATION_NOT_ADJUSTED);
+
+    steel.ShownResult().PostCommand(ID_SPECTRA_NOT_LINKED);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(services.Notices().balloons.back(), IDS_SPECTRA_NOT_LINKED);
 }
 
 TEST_F(CalibrationWindows, PeakPropertiesShowAPeakOrSayThatThereIsNone) {
