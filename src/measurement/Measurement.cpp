@@ -159,7 +159,7 @@ void CMeasurement::ClearResults() {
         m_services.questions.Tell({IDS_JOB_RESULTS_UNPOSTED, {job->identity.jobNo}});
     if (job || (m_hasUnseenResults && HasUnloggedResults()))
         OpenReportDialog();
-    m_results.clear();
+    m_results = CExarResultContainer(); // clear() would keep the memory of a long list
     m_hasUnseenResults = false;
 }
 
