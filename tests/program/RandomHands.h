@@ -1,0 +1,46 @@
+#pragma once
+
+#include "program/Dice.h"
+
+#include <QPointer>
+#include <QWidget>
+
+class CWorkstation;
+class QAbstractButton;
+class QAbstractItemView;
+class QComboBox;
+class QFileDialog;
+class QMenu;
+
+// Mouse and keyboard of somebody who does not know what the windows mean. Each operation is one step. It returns when
+// the dialogs that it has opened are closed, and its window may be gone by then.
+class CRandomHands {
+  public:
+    CRandomHands(CDice& dice, CWorkstation& station) : m_dice(dice), m_station(station) {}
+
+    // What the user could reach in it.
+    static std::vector<QWidget*> ControlsOf(QWidget& window);
+
+    // Any of its controls. A message, a menu and a dialog of Qt's get a whole answer.
+    void Use(QWidget& window);
+    // A click, drag, turn of the wheel or key, somewhere on it.
+    void Touch(QWidget& widget);
+    // By OK, or as with the button in its title. A message gets the answer that lets the program end.
+    void Leave(QWidget& window, bool accepts);
+
+  private:
+    void Step(const QWidget& control, const std::string& what);
+    void UseControl(QWidget& control);
+    void Press(QAbstractButton& button);
+    void Type(QWidget& field);
+    void Choose(QComboBox& box);
+    void Choose(QMenu& menu);
+    void UseRow(QAbstractItemView& list);
+    void ChooseFile(QFileDialog& dialog);
+    void UseMouse(QWidget& widget, QPoint point);
+    void PressKey(QWidget& widget);
+    QPoint PointIn(const QRect& area);
+
+    CDice& m_dice;
+    CWorkstation& m_station;
+};

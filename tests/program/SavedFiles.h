@@ -1,0 +1,11 @@
+#pragma once
+
+#include <filesystem>
+
+class CWorkstation;
+
+bool IsSpectrumFile(const std::filesystem::path& file);
+
+// Reads every spectrum, product, specification standard, database and log that is there, and the settings. One that
+// cannot be read fails the test. The program must be running.
+void ExpectSavedFilesReadable(CWorkstation& station);

@@ -1,0 +1,46 @@
+#include "program/Screen.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMessageBox>
+#include <QThread>
+
+CScreen::CScreen(std::function<void(QWidget&)> onShown) : m_onShown(std::move(onShown)) {
+    qApp->installEventFilter(this);
+}
+
+QWidget* CScreen::Front() {
+    QWidget* popup = QApplication::activePopupWidget();
+    return popup ? popup : QApplication::activeModalWidget();
+}
+
+std::string CScreen::Describe(const QWidget& window) {
+    const auto* box = qobject_cast<const QMessageBox*>(&window);
+    const QString text = box ? box->text().simplified() : window.windowTitle();
+    return text.isEmpty() ? window.metaObject()->className() : '"' + text.toStdString() + '"';
+}
+
+bool CScreen::TakesInput(int restingLevel) {
+    const auto levelOf = [&](const QWidget* window) { return window ? m_levels[window] + 1 : restingLevel; };
+    if (thread()->loopLevel() > levelOf(Front()))
+        return false;
+    m_hasKeyArrived = false;
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier);
+    QCoreApplication::sendEvent(this, &key);
+    return m_hasKeyArrived;
+}
+
+bool CScreen::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::Show || event->spontaneous() || !watched->isWidgetType())
+        return false;
+    if (auto& widget = static_cast<QWidget&>(*watched); widget.isWindow()) {
+        m_levels[&widget] = thread()->loopLevel();
+        m_onShown(widget);
+    }
+    return false;
+}
+
+bool CScreen::event(QEvent* event) {
+    m_hasKeyArrived |= event->type() == QEvent::KeyPress;
+    return QObject::event(event);
+}

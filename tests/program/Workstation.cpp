@@ -1,0 +1,121 @@
+#include "program/Workstation.h"
+
+#include "support/TestCalibratedProduct.h"
+
+#include "app/Ids.h"
+#include "refdata/SimulatedMeasurement.h"
+#include "services/Changes.h"
+#include "services/ui/PasswordDialogs.h"
+#include "spectrum/SpectrumFile.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QMenu>
+#include <QProcess>
+#include <QUrl>
+
+namespace fs = std::filesystem;
+
+static std::vector<std::string> TheLaunched;
+
+// The two ways in which the program starts another. In this test program the linker takes these in place of Qt's.
+bool QProcess::startDetached(qint64*) {
+    TheLaunched.push_back(program().toStdString());
+    return true;
+}
+
+bool QDesktopServices::openUrl(const QUrl& url) {
+    TheLaunched.push_back(url.toString().toStdString());
+    return true;
+}
+
+const std::vector<std::string>& CWorkstation::Launched() {
+    return TheLaunched;
+}
+
+CWorkstation::CWorkstation(const char* model) : m_instrument({"--model", model, "--sample", "steel"}) {
+    setenv("HOME", Home().c_str(), 1);
+    fs::current_path(Home());
+    fs::create_directory(Home() / "Documents");
+    QApplication::setQuitOnLastWindowClosed(false);
+    QApplication::clipboard()->clear();
+
+    const auto store = [this](const char* name, const char* composition, const std::vector<int32_t>& elements) {
+        TSpectrum spectrum = SimulateMeasurement(UsualTubeSetting(), composition);
+        spectrum.filter = 1;
+        EXPECT_TRUE(SaveSpectrumFile(Home() / name, spectrum, elements));
+    };
+    store(STORED_SPECTRA[0], "Fe 68.5 Cr 17 Ni 12 Mo 2.5", {24, 26, 28, 42});
+    store(STORED_SPECTRA[1], "Cu 58 Zn 39 Pb 3", {29, 30, 82});
+}
+
+CWorkstation::~CWorkstation() {
+    EndProcess();
+    fs::current_path(m_formerFolder);
+    setenv("HOME", m_formerHome.c_str(), 1);
+}
+
+bool CWorkstation::Start(const std::vector<std::string>& arguments) {
+    EndProcess();
+    m_app.emplace(TStartup{ParseCommandLine(arguments), AskPassword, m_instrument, m_cameras});
+    QObject::connect(&*m_app, &CWyvApp::Ended, [this] { m_isRunning = false; });
+    m_isRunning = m_app->Start();
+    if (m_isRunning && !std::exchange(m_hasProducts, true))
+        AddProducts();
+    return m_isRunning;
+}
+
+void CWorkstation::EndProcess() {
+    m_isRunning = false;
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    m_app.reset();
+}
+
+void CWorkstation::AddProducts() {
+    static constexpr int SECONDS = 8;
+    CProductSession& products = Services().products;
+    CProductRegistry& registry = products.Registry();
+    AddCalibratedProduct(Services());
+
+    CProduct& dual = registry.Add(CProduct(TWO_PASSES, registry.ActiveSettings().Workplace()));
+    dual.AddMethod(dual.MakeMethod(DEFAULT_METHOD));
+    dual.CurrentMethod()->Databases = {products.Database().GetPath()};
+    dual.Settings().SetInt(ESetting::TaskType, TASK_BOTH);
+    EXPECT_TRUE(products.ActivateProduct(TWO_PASSES));
+
+    EXPECT_TRUE(products.ActivateProduct(DEFAULT_PRODUCT));
+    for (CProduct& product : registry.Products())
+        for (const ESetting timer : {ESetting::Timer1, ESetting::Timer2})
+            product.Settings().SetInt(timer, SECONDS);
+    Q_EMIT Services().changes.Products();
+}
+
+std::set<int> CWorkstation::OfferedCommands() {
+    const bool isOperator = Modules().startup.commandLine.mode == ELaunchMode::Operator;
+    const auto offers = [&](QObject* place) {
+        return qobject_cast<QMenu*>(place) || place == &Frame() || (!isOperator && place->isWidgetType());
+    };
+    const std::span<const int> panel = WyvRes().Toolbar(IDR_OPERATOR_PANEL)->commands;
+    std::set<int> commands(panel.begin(), panel.end());
+    for (const QAction* action : Frame().findChildren<QAction*>(Qt::FindDirectChildrenOnly))
+        if (std::ranges::any_of(action->associatedObjects(), offers))
+            commands.insert(action->data().toInt());
+    commands.erase(0);
+    return commands;
+}
+
+std::string CWorkstation::NameOf(int command) {
+    const QString text = Frame().Commands().Action(command)->text();
+    return text.section(u'\t', 0, 0).remove(u'&').toStdString() + " (" + std::to_string(command) + ")";
+}
+
+std::vector<fs::path> CWorkstation::Files() const {
+    std::vector<fs::path> files;
+    for (const fs::path& folder : {Home(), m_dataRoot.Path()})
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+            if (entry.is_regular_file())
+                files.push_back(entry.path());
+    std::ranges::sort(files);
+    return files;
+}
