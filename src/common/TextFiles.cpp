@@ -53,8 +53,9 @@ static bool IsValidUtf8(std::string_view bytes) {
 
 // Some writers end the text with a zero.
 static std::string DecodeUtf16Le(std::string_view bytes) {
-    const std::string text = Utf8FromUtf16LeBytes(bytes.starts_with(UTF16_LE_MARK) ? bytes.substr(2) : bytes);
-    return std::string(UpToNul(text));
+    std::string text = Utf8FromUtf16LeBytes(bytes.starts_with(UTF16_LE_MARK) ? bytes.substr(2) : bytes);
+    text.resize(UpToNul(text).size());
+    return text;
 }
 
 std::string DecodeTextFile(std::string_view bytes) {

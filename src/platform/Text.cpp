@@ -64,14 +64,24 @@ std::u16string Utf16FromUtf8(std::string_view text) {
     return result;
 }
 
+// `unitAt` gives each of the code units by its index.
+template<class TUnitAt>
+static void AppendUtf16(std::string& text, size_t count, TUnitAt unitAt) {
+    for (size_t i = 0; i < count; i++) {
+        const char16_t unit = unitAt(i);
+        if (unit < 0x80)
+            text += static_cast<char>(unit);
+        else if (QChar::isHighSurrogate(unit) && i + 1 < count && QChar::isLowSurrogate(unitAt(i + 1)))
+            AppendCharacter(text, QChar::surrogateToUcs4(unit, unitAt(++i)));
+        else
+            AppendCharacter(text, unit);
+    }
+}
+
 std::string Utf8FromUtf16(std::u16string_view text) {
     std::string result;
     result.reserve(text.size());
-    for (size_t i = 0; i < text.size(); i++) {
-        const bool pair = i + 1 < text.size() && QChar::isHighSurrogate(text[i]) && QChar::isLowSurrogate(text[i + 1]);
-        AppendCharacter(result, pair ? QChar::surrogateToUcs4(text[i], text[i + 1]) : text[i]);
-        i += pair;
-    }
+    AppendUtf16(result, text.size(), [text](size_t i) { return text[i]; });
     return result;
 }
 
@@ -85,11 +95,14 @@ std::string Utf16LeBytes(std::string_view text) {
     return result;
 }
 
+// Whole files come this way, and fresh memory costs them more than the conversion: so nothing is copied on the way.
 std::string Utf8FromUtf16LeBytes(std::string_view bytes) {
-    std::u16string units(bytes.size() / 2, u'\0');
-    for (size_t i = 0; i < units.size(); i++)
-        units[i] = static_cast<unsigned char>(bytes[2 * i]) | static_cast<unsigned char>(bytes[2 * i + 1]) << 8;
-    return Utf8FromUtf16(units);
+    std::string result;
+    result.reserve(bytes.size());
+    AppendUtf16(result, bytes.size() / 2, [bytes](size_t i) -> char16_t {
+        return static_cast<unsigned char>(bytes[2 * i]) | static_cast<unsigned char>(bytes[2 * i + 1]) << 8;
+    });
+    return result;
 }
 
 std::string CutText(std::string_view text, size_t maxCharacters) {
