@@ -141,18 +141,22 @@ static TStatus Move(const TRapiCalls& calls, std::string_view existing, std::str
 }
 
 TStatus CRapiConnection::MoveFile(std::string_view existing, std::string_view target, bool keepExistingTarget) const {
+    if (keepExistingTarget)
+        return Move(*m_calls, existing, target);
     const std::string aside = std::string(target) + ".replaced";
-    const TResult<std::vector<std::string>> targets = Find(*m_calls, std::string(target), false);
-    if (!targets)
-        return targets.Error();
-    const bool replaces = !keepExistingTarget && !targets->empty();
-    if (replaces) {
-        (void)DeleteFile(aside); // left over if an earlier move was interrupted
+    TResult<std::vector<std::string>> former = Find(*m_calls, std::string(target), false);
+    if (former && former->empty()) {
+        // A link that broke between the two moves of an earlier call has left the former file aside.
+        former = Find(*m_calls, aside, false);
+    } else if (former) {
+        (void)DeleteFile(aside); // left over if an earlier call was interrupted at its end
         if (const TStatus moved = Move(*m_calls, target, aside); !moved)
             return moved;
     }
+    if (!former)
+        return former.Error();
     const TStatus moved = Move(*m_calls, existing, target);
-    if (replaces)
+    if (!former->empty())
         (void)(moved ? DeleteFile(aside) : Move(*m_calls, aside, target));
     return moved;
 }

@@ -88,6 +88,25 @@ TEST_F(DeviceFiles, ReplaceGoodOnesOnlyWhenComplete) {
     EXPECT_FALSE(std::filesystem::exists(folder / "old.tmp"));
 }
 
+TEST_F(DeviceFiles, WhereverTheLinkBreaksAWholeFileStaysAndTheNextUploadTidiesUp) {
+    ASSERT_TRUE(ReplaceWholeFile(folder / "new", "new"));
+    for (int call = 1;; ++call) {
+        SCOPED_TRACE(call);
+        handheld.WriteFile("\\db", "old");
+        handheld.FailAtCall(call);
+        const bool isUploaded = device.CopyFileToDevice(folder / "new", "\\db").IsOk();
+        const bool hasBroken = handheld.Device().calls >= call;
+        handheld.FailAtCall(0);
+        const bool isInPlace = std::filesystem::exists(handheld.Local("\\db"));
+        EXPECT_EQ(Content(handheld.Local(isInPlace ? "\\db" : "\\db.replaced")), isUploaded ? "new" : "old");
+
+        EXPECT_TRUE(device.CopyFileToDevice(folder / "new", "\\db"));
+        EXPECT_EQ(*device.FindFiles("\\"), TPaths{"\\db"});
+        if (!hasBroken)
+            break;
+    }
+}
+
 TEST_F(DeviceFiles, AreMoved) {
     handheld.WriteFile("\\new", "new");
     handheld.WriteFile("\\old", "old");
