@@ -68,20 +68,31 @@ std::string FormatProfileAux(const TProfileAux& aux) {
     return IsAuxPresent(aux) ? SafeFormat("%s, %.1f/%.1f A", aux.model, aux.filaPreI, aux.filaLimI) : "no";
 }
 
+// A profile need not name the maker of a part, nor how warm its case may get.
+static std::string DescribePart(std::string maker, std::string_view data, double caseTemperature) {
+    std::string text = std::move(maker);
+    Append(text, ", ", data);
+    if (caseTemperature != 0)
+        Append(text, ", ", SafeFormat("<+%.0f°C", caseTemperature));
+    return text;
+}
+
 std::string FormatProfileTube(const TProfileTube& tube) {
     const TElementInfo* anode = GetElementInfo(tube.anodAt);
     if (!anode)
         return {};
-    return SafeFormat("%s, %s, %s W, %.0f-%.0f kV, %.1f-%.0f µA, <+%.0f°C", tube.man, anode->symbol,
-                      FormatDoubleTrimmed(tube.maxW, 1), tube.minU, tube.maxU, tube.minI, tube.maxI, tube.caseTemp);
+    const std::string data = SafeFormat("%s, %s W, %.0f-%.0f kV, %.1f-%.0f µA", anode->symbol,
+                                        FormatDoubleTrimmed(tube.maxW, 1), tube.minU, tube.maxU, tube.minI, tube.maxI);
+    return DescribePart(tube.man, data, tube.caseTemp);
 }
 
 std::string FormatProfileDetector(const TProfileDetector& detector) {
     const TElementInfo* window = GetElementInfo(detector.wndAt);
     if (!window)
         return {};
-    return SafeFormat("%s, %s, %.2f mil %s, <%.0f°C, <+%.0f°C", detector.man, detector.type, detector.wndTh / 25.4,
-                      window->symbol, detector.crystTemp, detector.caseTemp);
+    const std::string data = SafeFormat("%s, %.2f mil %s, <%.0f°C", detector.type, detector.wndTh / 25.4,
+                                        window->symbol, detector.crystTemp);
+    return DescribePart(detector.man, data, detector.caseTemp);
 }
 
 // Long: each on its own line of a list; short: "1=..., 3=...".
@@ -244,8 +255,10 @@ std::string FormatProfilePeriphery(const THardwareProfile& profile) {
     return NoWhenEmpty(text);
 }
 
-static std::string WithSerial(const std::string& text, const std::string& serial) {
-    return text + " (#" + serial + ")";
+static std::string WithSerial(std::string text, const std::string& serial) {
+    if (!serial.empty())
+        Append(text, " ", "(#" + serial + ")");
+    return text.empty() ? "?" : text;
 }
 
 static std::string JoinLines(std::span<const std::pair<const char*, std::string>> lines) {

@@ -83,3 +83,8 @@ TEST(ProfileTexts, WholeInstrument) {
               "Be, <-35°C, <+60°C; filters: 1=Al800");
     EXPECT_EQ(FormatProfileCollimators(profile, false), "1=1.0 mm, 2=2.5 mm");
 }
+
+TEST(ProfileTexts, WhatAProfileDoesNotSayOfItsPartsLeavesNoGaps) {
+    const std::string text = FormatProfileDescription(MakeBuiltInDefaultProfile(), true);
+    EXPECT_NE(text.find("Tube:\t\tW, 4.5 W, 3-45 kV, 0.1-100 µA\r\nDetector:\t\t?\r\n"), std::string::npos) << text;
+}
