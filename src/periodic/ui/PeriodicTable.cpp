@@ -204,7 +204,9 @@ void CPeriodicTable::OnOK() {
 
 TElementSelection ChooseElements(QWidget* parent, const TServices& services, const TElementList& elements) {
     TElementSelection selection{services.elementSelection.text, TableElementsOf(elements)};
-    CPeriodicTable(parent, services, selection).DoModal();
+    // The end of the program takes a dialog away without its OK, but the corrections are stored by then.
+    if (CPeriodicTable table(parent, services, selection); table.DoModal() != IDOK)
+        table.FinishEditing();
     return selection;
 }
 

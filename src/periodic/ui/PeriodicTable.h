@@ -22,6 +22,9 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     void SetElementSelected(int z, bool selected) override;
     bool GetElementStranger(int z) const override { return ElementListContains(m_strangers, z); }
 
+    // Brings up to date what is derived from the corrected reference data. Closing the table does it.
+    void FinishEditing();
+
   protected:
     bool OnInitDialog() override;
     void OnOK() override;
@@ -41,7 +44,6 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     bool ChooseSelectionFile(bool toSave);
     void RestoreSettings();
     TStatus StoreSettings();
-    void FinishEditing();
     bool Report(const TStatus& status);
 
     // PeriodicTablePanels.cpp

@@ -136,6 +136,22 @@ TEST_F(PeriodicTable, ACorrectedLineIsRedAndUsedUntilItIsRestored) {
     EXPECT_TRUE(std::filesystem::is_empty(DatabaseEditsFolder()));
 }
 
+TEST_F(PeriodicTable, IntensitiesFollowACorrectedLineAlsoWhenTheProgramEndsUnderTheTable) {
+    const double before = DataSet().FindLine(IRON, LINE_KB1)->Intensity;
+    script.Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, [&](CPeriodicTable& dialog) {
+        dialog.SetCurrentElement(IRON);
+        script.Expect(IDD_XRAY_LINE, [](CDialog& line) {
+            Type(line, IDC_XRAY_LINE_PROBABILITY, "30");
+            Click(line, IDOK);
+        });
+        auto* lines = ReachableControl<QTreeWidget>(dialog, IDC_PERIODIC_LINES);
+        DoubleClick(lines->findItems(QtText("KA1"), Qt::MatchExactly).value(0));
+        dialog.hide(); // ends its loop without a button, as QCoreApplication::exit does
+    });
+    EXPECT_TRUE(ChooseElements(nullptr, services, {}).linesEdited);
+    EXPECT_GT(DataSet().FindLine(IRON, LINE_KB1)->Intensity, before * 1.5);
+}
+
 TEST_F(PeriodicTable, OnlyACopyOfALineCanBeDeleted) {
     Open(IRON);
     services.Questions().answers = {EAnswer::Ok, EAnswer::Ok};
