@@ -67,6 +67,23 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     document.disconnect(&acquisition);
 }
 
+// The counters on the wire have 24 bits, and their overflows are added up. Each of the document's channels sums two.
+TEST_F(AcquisitionTest, AChannelThatReachesItsTopBitKeepsItsFormerCount) {
+    constexpr uint32_t STEP = 15'000'000;
+    constexpr uint32_t TOP_BIT = 1u << 31;
+    Product().SetInt(ESetting::Timer1, 3000);
+    const CWyvDoc& document = Start();
+    ASSERT_TRUE(RunUntilLiveTime(10));
+    for (uint64_t sum = 0; sum < TOP_BIT; sum += 2 * STEP) {
+        instrument.Control("raise " + std::to_string(STEP));
+        ASSERT_TRUE(RunUntilLiveTime(document.GetSpectrum().liveTime + 3));
+    }
+    acquisition.Stop();
+    const uint32_t highest = std::ranges::max(document.GetSpectrum().Counts());
+    EXPECT_LT(highest, TOP_BIT);
+    EXPECT_GT(highest, TOP_BIT - 2 * STEP);
+}
+
 TEST_F(AcquisitionTest, AnInstrumentThatHasForgottenItsCountsCannotOverwriteTheDocument) {
     CWyvDoc& document = MeasureAndStop(30);
     const TSpectrum measured = document.GetSpectrum();

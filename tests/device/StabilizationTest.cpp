@@ -61,6 +61,18 @@ TEST_F(CStabilization, TheProgramsWayOnAnInstrumentThatCouldDoItItself) {
     }
 }
 
+// Two equal rates give no line, and so no current that could be sent to the tube.
+TEST_F(CStabilization, ARateThatDoesNotFollowTheCurrentEndsTheSearch) {
+    TDeviceRig rig(Settings(), {"--model", "old"});
+    rig.instrument.Control("noise off");
+    ASSERT_TRUE(rig.Measure());
+    rig.instrument.Control("spoil ignored all 06");
+    rig.instrument.ForgetCommands();
+    ASSERT_TRUE(rig.Step(Stabilized, &CThreadDevice::RequestStabilize, USUAL_STABILIZATION));
+    EXPECT_EQ(rig.last.As<EStabilizationOutcome>(), EStabilizationOutcome::FitFailed);
+    EXPECT_EQ(CountCommands(rig.instrument, CMD_SET_DAC_ORIGINAL), 1);
+}
+
 TEST_F(CStabilization, AFailureSwitchesOff) {
     const struct {
         const char* model;

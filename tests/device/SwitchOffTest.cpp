@@ -268,6 +268,27 @@ TEST_F(CSwitchOff, NobodyIsWarnedOfATubeThatWasNeverOn) {
     EXPECT_TRUE(rig.device.StopDeviceThread());
 }
 
+TEST_F(CSwitchOff, ARefusedStopWithTheTubeKnownToBeOffIsNoWarningOfXrays) {
+    TDeviceRig rig(Settings(), {"--model", "old"});
+    ASSERT_TRUE(rig.Measure() && rig.Step(HighVoltageOff, &CThreadDevice::RequestHighVoltageOff));
+    rig.instrument.Control("spoil refused all 04");
+    EXPECT_FALSE(rig.Step(Stopped, &CThreadDevice::RequestStop));
+    EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::Stop});
+}
+
+TEST_F(CSwitchOff, ASpinnerThatRefusedToStopIsAskedAgain) {
+    TDeviceRig rig(Settings());
+    ASSERT_TRUE(rig.Step(SpinnerOn, &CThreadDevice::RequestSpinnerOn, 50));
+    rig.instrument.Control("spoil refused all BA");
+    EXPECT_FALSE(rig.Step(SpinnerOff, &CThreadDevice::RequestSpinnerOff));
+    EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::SpinnerOffRefused});
+
+    rig.instrument.Control("mend");
+    rig.device.ClearErrorState();
+    EXPECT_TRUE(rig.Step(SpinnerOff, &CThreadDevice::RequestSpinnerOff));
+    EXPECT_FALSE(rig.instrument.State().isSpinning);
+}
+
 TEST_F(CSwitchOff, ATubeThatWantsItIsDischargedFirst) {
     for (const auto& [name, value] :
          {std::pair{"MinHighU", 3000}, {"DischargeU", 500}, {"DischargeI", 5000}, {"DischargeMs", 1000}})
