@@ -3,6 +3,7 @@
 #include "camera/Ids.h"
 #include "camera/ui/KeepPlace.h"
 #include "common/Ids.h"
+#include "common/Images.h"
 #include "common/Numbers.h"
 #include "common/Paths.h"
 #include "common/ui/BalloonMsg.h"
@@ -96,12 +97,12 @@ void CCalibrateCameraBaseDialog::RequestStop() {
 void CCalibrateCameraBaseDialog::ShowFailure(const TCalibrationFailure& failure) {
     constexpr int PICTURE_WIDTH = 320;
     const TMessageText message{0, {failure.text}};
-    if (!failure.picture.isNull())
-        RunCustomMessageBox(
-            {this, message,
-             QPixmap::fromImage(failure.picture.scaledToWidth(PICTURE_WIDTH, Qt::SmoothTransformation))});
-    else if (!failure.text.empty())
+    if (const QImage& picture = failure.picture; !picture.isNull()) {
+        const int height = std::max(picture.height() * PICTURE_WIDTH / picture.width(), 1);
+        RunCustomMessageBox({this, message, QPixmap::fromImage(ScaleBitmap(picture, PICTURE_WIDTH, height))});
+    } else if (!failure.text.empty()) {
         m_rig.services.questions.Tell(message);
+    }
 }
 
 bool CCalibrateCameraBaseDialog::WriteToDevice(const THardwareProfile& profile) {
