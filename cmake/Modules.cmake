@@ -106,7 +106,13 @@ function(add_module name)
   endif()
 endfunction()
 
-# Copies the folder "help" of a resource library beside the programs, under the name given.
+# Installs a program and its shared libraries. It looks for them beside itself, in the build folder too.
+function(install_program program)
+  set_target_properties(${program} PROPERTIES INSTALL_RPATH $ORIGIN BUILD_WITH_INSTALL_RPATH ON)
+  install(TARGETS ${program} ${ARGN} DESTINATION ${INSTALLED_PROGRAMS})
+endfunction()
+
+# Copies the folder "help" of a resource library beside the programs, built and installed, under the name given.
 function(install_help library name)
   file(GLOB pages CONFIGURE_DEPENDS help/*)
   set(folder "${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}")
@@ -120,4 +126,5 @@ function(install_help library name)
     VERBATIM)
   add_custom_target(${library}_help DEPENDS ${stamp})
   add_dependencies(${library} ${library}_help)
+  install(DIRECTORY ${folder} DESTINATION ${INSTALLED_PROGRAMS})
 endfunction()

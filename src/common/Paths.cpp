@@ -69,6 +69,21 @@ TStatus CreateDirectoryPath(const fs::path& folder) {
     return StatusOf(error);
 }
 
+// The copies get the rights of new files, not those of the originals, which their user may not be allowed to change.
+static TStatus CopyContents(const fs::path& original, const fs::path& copy) {
+    std::error_code error;
+    if (!fs::is_directory(original, error)) {
+        const TResult<std::string> content = ReadWholeFile(original);
+        return content ? ReplaceWholeFile(copy, *content) : content.Error();
+    }
+    if (const TStatus created = CreateDirectoryPath(copy); !created)
+        return created;
+    for (fs::directory_iterator entry(original, error); entry != end(entry); entry.increment(error))
+        if (const TStatus copied = CopyContents(entry->path(), copy / entry->path().filename()); !copied)
+            return copied;
+    return StatusOf(error);
+}
+
 TStatus ProvideInstalledFolder(const fs::path& relative) {
     const fs::path target = DataRoot() / relative;
     std::error_code error;
@@ -77,12 +92,11 @@ TStatus ProvideInstalledFolder(const fs::path& relative) {
     // The folder is copied under another name and then renamed. A half-copied folder would never be completed, because
     // an existing one is left alone.
     const fs::path copy = target.string() + SafeFormat(".new%d", getpid());
-    if (const TStatus created = CreateDirectoryPath(target.parent_path()); !created)
-        return created;
-    fs::copy(InstalledData() / relative, copy, fs::copy_options::recursive, error);
-    if (!error)
+    TStatus status = CopyContents(InstalledData() / relative, copy);
+    if (status) {
         fs::rename(copy, target, error);
-    const TStatus status = StatusOf(error);
+        status = StatusOf(error);
+    }
     fs::remove_all(copy, error);
     return status || fs::exists(target, error) ? TStatus() : status;
 }

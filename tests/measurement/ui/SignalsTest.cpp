@@ -20,7 +20,8 @@ TEST(MeasuringProgram, SwitchesTheTubeOffWhenItIsTerminatedAndWhenItCrashes) {
 
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(QStringLiteral("WYV_INSTRUMENT_PORT"), QString::fromStdString(simulator.Port()));
-        environment.insert(QStringLiteral("LD_PRELOAD"), QStringLiteral(START_KEY));
+        environment.insert(QStringLiteral("LD_PRELOAD"), QStringLiteral(KEY_PRESSER));
+        environment.insert(QStringLiteral("PRESSED_KEY"), QStringLiteral("F5"));
         // The sanitizer would refuse that library, and take the crash for its own.
         environment.insert(QStringLiteral("ASAN_OPTIONS"), QStringLiteral("verify_asan_link_order=0:handle_segv=0"));
         QProcess program;
