@@ -141,8 +141,11 @@ void CXBalloonMsg::paintEvent(QPaintEvent*) {
     painter.drawPolygon(m_outline);
 }
 
-// Keys that only take the balloon away.
+// Keys that only take the balloon away. A balloon may come unasked, so it never takes the key that stops the X-rays.
 static bool IsSwallowed(int key) {
+    static constexpr Qt::Key STOP_MEASUREMENT = Qt::Key_F6;
+    if (key == STOP_MEASUREMENT)
+        return false;
     return (key >= Qt::Key_F1 && key <= Qt::Key_F24) || (key >= Qt::Key_Left && key <= Qt::Key_Down) ||
            key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Tab ||
            key == Qt::Key_Backtab;
