@@ -74,6 +74,7 @@ void CWorkstation::EndProcess() {
 
 void CWorkstation::AddProducts() {
     static constexpr int SECONDS = 8;
+    static constexpr const char* TWO_PASSES = "Two passes";
     CProductSession& products = Services().products;
     CProductRegistry& registry = products.Registry();
     AddCalibratedProduct(Services());

@@ -17,7 +17,7 @@ class QDialog;
 // two passes and one with a calibration, and the home folder holds stored spectra.
 class CWorkstation {
   public:
-    static constexpr const char* TWO_PASSES = "Two passes";
+    static constexpr const char* CALIBRATED = "Brass";
     static constexpr const char* STORED_SPECTRA[] = {"Steel.wyv", "Brass.wyv"};
 
     // With a model of the simulator. The program does not run yet.
