@@ -90,13 +90,15 @@ TMethodAbilities CMethodEditor::Abilities() const {
     const std::optional<TElementIndex> element = SelectedElement();
     TMethodAbilities can;
     can.editMethod = m_method.Name != DEFAULT_METHOD;
-    can.editTotal = can.editMethod && m_method.NormalizeToTotal;
-    can.editRegression = can.editMethod && element;
+    can.editModel = can.editMethod && !m_method.UsesEceRegression();
+    can.editTotal = can.editModel && m_method.NormalizeToTotal;
+    can.editAccuracyControl = can.editMethod && element;
+    can.editRegression = can.editModel && element;
     can.editInput = can.editRegression && !m_method.BaseModelOnFpaResults;
     can.editIntensityWindow = can.editInput && IntensityKindUsesWindow(m_method.Inputs[*element]);
     can.editNormWindow = can.editInput && NormUsesEnergyWindow(m_method.Norm[*element]);
     can.editWeighting = can.editRegression && m_weightingAllowed;
-    can.chooseAutoTerms = SelectedAnalyte().has_value();
+    can.chooseAutoTerms = SelectedAnalyte() && !m_method.UsesEceRegression();
     can.editMaxTerms = can.editMethod && can.chooseAutoTerms;
     can.solve = element && (!m_method.IsCalibrated() || IsInclusionChanged());
     return can;

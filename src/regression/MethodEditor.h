@@ -20,14 +20,17 @@ struct TFieldError {
     TMessageText message;
 };
 
-// What the user may do at the moment. The method "Default" can be looked at and solved, but keeps its settings.
+// What the user may do at the moment. The method "Default" can be looked at and solved, but keeps its settings. An
+// imported method brings its own model, which these settings do not describe: only what lies around it can be edited.
 struct TMethodAbilities {
-    bool editMethod = false; // its name, its database, the basis of its model, whether it normalises to a total
+    bool editMethod = false; // its name, its database, the elements of its analysis by fundamental parameters
+    bool editModel = false;  // its basis, and whether it normalises to a total
     bool editTotal = false;
     bool editInput = false; // the kinds of intensity and normalisation of the selected element
     bool editIntensityWindow = false;
     bool editNormWindow = false;
-    bool editRegression = false; // its type, and the accuracy control
+    bool editAccuracyControl = false;
+    bool editRegression = false; // its type
     bool editWeighting = false;
     bool editMaxTerms = false;
     bool chooseAutoTerms = false;

@@ -14,8 +14,7 @@ const TAnalyteFit* CMethodEditor::SelectedFit() const {
 }
 
 bool CMethodEditor::HasManualTerms() const {
-    const std::optional<TElementIndex> analyte = SelectedAnalyte();
-    return analyte && !m_method.AutoTerms[*analyte];
+    return Abilities().chooseAutoTerms && !m_method.AutoTerms[*SelectedAnalyte()];
 }
 
 // Whoever chooses terms by hand goes on from those that the fit has taken, which are what the grid shows.
@@ -57,7 +56,7 @@ void CMethodEditor::SortGridByCoefficient(bool sorted) {
 }
 
 std::vector<TTermCell> CMethodEditor::GridCells() const {
-    const std::optional<TElementIndex> analyte = SelectedAnalyte();
+    const std::optional<TElementIndex> analyte = m_method.UsesEceRegression() ? std::nullopt : SelectedAnalyte();
     const auto allowed = analyte ? m_method.TermMatrices.find(*analyte) : m_method.TermMatrices.end();
     return BuildTermCells(m_gridInputs, allowed != m_method.TermMatrices.end() ? &allowed->second : nullptr,
                           SelectedFit());

@@ -20,6 +20,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_METHOD_NOT_CALIBRATED, "The method is not calibrated. Press Solve to fit it to the standard samples."},
     {IDS_METHOD_NO_ANALYTE_SELECTED, "The method is calibrated. Select an analyte to see its fit."},
     {IDS_METHOD_ANALYTE_NOT_FITTED, "The method is calibrated, but no term was fitted for this analyte."},
+    {IDS_METHOD_IMPORTED, "This method was imported with formulas of its own, which cannot be edited. The window of "
+                          "the products shows them."},
     {IDS_METHOD_HIDE_TERMS, "Hide term &grid"},
     {IDS_METHOD_SHOW_TERMS, "Show term &grid"},
     {IDS_METHOD_SORT_TIP, "Puts the inputs with the largest coefficients first"},

@@ -64,6 +64,10 @@ void CAnnouncingComboBox::showPopup() {
     QComboBox::showPopup();
 }
 
+void CAnnouncingComboBox::wheelEvent(QWheelEvent* event) {
+    event->ignore();
+}
+
 CPathComboBox::CPathComboBox() {
     static constexpr int CHARACTERS = 24;
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);

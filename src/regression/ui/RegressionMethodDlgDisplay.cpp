@@ -114,11 +114,12 @@ void CRegressionMethodDlg::UpdateControlStates() {
     const bool hasReference = m_editor.Product().GetACReferenceSample().has_value();
 
     m_methods->lineEdit()->setReadOnly(!can.editMethod);
-    Enable({IDC_METHOD_DATABASE, IDC_METHOD_BROWSE, IDC_METHOD_USE_FPA, IDC_METHOD_NORMALIZE}, can.editMethod);
+    Enable({IDC_METHOD_DATABASE, IDC_METHOD_BROWSE}, can.editMethod);
+    Enable({IDC_METHOD_USE_FPA, IDC_METHOD_NORMALIZE}, can.editModel);
     Enable({IDC_METHOD_FPA_MODE}, can.editMethod && usesFpa);
     Enable({IDC_METHOD_TOTAL, IDC_METHOD_TOTAL_UNIT}, can.editTotal);
     Enable({IDC_METHOD_INTENSITY, IDC_METHOD_NORM}, can.editInput);
-    Enable({IDC_METHOD_USE_AC}, can.editRegression && hasReference);
+    Enable({IDC_METHOD_USE_AC}, can.editAccuracyControl && hasReference);
     Enable({IDC_METHOD_TYPE}, can.editRegression);
     Enable({IDC_METHOD_WEIGHTING}, can.editWeighting);
     Enable({IDC_METHOD_MAX_TERMS}, can.editMaxTerms);
@@ -135,7 +136,7 @@ void CRegressionMethodDlg::UpdateControlStates() {
 
 void CRegressionMethodDlg::ShowFit() {
     const CProductMethod& method = m_editor.Method();
-    const bool isAnalyteCalibrated = method.IsCalibrated() && m_editor.SelectedAnalyte();
+    const bool isAnalyteCalibrated = method.Fit && m_editor.SelectedAnalyte();
     m_plot->SetData(m_editor.AccuracyData());
     SetIndex(IDC_METHOD_INCLUSION_PAGES, !isAnalyteCalibrated            ? NO_INCLUSION_NOTE
                                          : m_editor.HasExcludedSamples() ? SAMPLES_EXCLUDED
@@ -144,9 +145,10 @@ void CRegressionMethodDlg::ShowFit() {
     const TAnalyteFit* fit = m_editor.SelectedFit();
     SetIndex(IDC_METHOD_RESULT_PAGES, fit ? STATISTICS : NO_RESULT);
     if (!fit)
-        return SetText(IDC_METHOD_NO_RESULT, LoadText(isAnalyteCalibrated     ? IDS_METHOD_ANALYTE_NOT_FITTED
-                                                      : method.IsCalibrated() ? IDS_METHOD_NO_ANALYTE_SELECTED
-                                                                              : IDS_METHOD_NOT_CALIBRATED));
+        return SetText(IDC_METHOD_NO_RESULT, LoadText(method.UsesEceRegression() ? IDS_METHOD_IMPORTED
+                                                      : isAnalyteCalibrated      ? IDS_METHOD_ANALYTE_NOT_FITTED
+                                                      : method.IsCalibrated()    ? IDS_METHOD_NO_ANALYTE_SELECTED
+                                                                                 : IDS_METHOD_NOT_CALIBRATED));
     const TFitStatistics& statistics = method.FitStatistics;
     const std::string unit = GetUnitSuffix(m_editor.Product().GetMeasurementUnit());
     const std::pair<int, double> values[] = {

@@ -180,6 +180,38 @@ TEST_F(MethodWindow, ControlsFollowMethodElementAndBasis) {
     EXPECT_EQ(Reachable(), With(method, {IDC_METHOD_FPA_MODE}));
 }
 
+TEST_F(MethodWindow, AnImportedMethodSaysSoAndOffersNoSettingThatItsModelIgnores) {
+    const TEceRegression model{.Input = EEceInput::FpaOutput,
+                               .Unit = "%",
+                               .Analytes = {{.AtomicNumber = CU.AtomicNumber(), .Cells = {{CU.AtomicNumber(), 0, 1}}}}};
+    AddMethod(product, "Imported");
+    Stored().SetEceRegression(model);
+    Stored().AutoTerms.fill(false);
+    product.SelectMethod("Method_1");
+    product.SetACReferenceSample(CStandardSample("Reference"));
+    ASSERT_TRUE(app.Settings().SetInt("Regression", "Show Coefficients", 1));
+
+    CDialog& window = Open();
+    Choose(window, IDC_METHOD_NAME, 2);
+    EXPECT_EQ(window.GetText(IDC_METHOD_NO_RESULT), LoadText(IDS_METHOD_IMPORTED));
+    EXPECT_FALSE(IsShown(IDC_METHOD_ALL_SAMPLES_USED));
+    EXPECT_EQ(Reachable(),
+              (std::set<int>{IDC_METHOD_DATABASE, IDC_METHOD_BROWSE, IDC_METHOD_FPA_MODE, IDC_METHOD_USE_AC}));
+    SavePicture(window, "method-imported");
+    ExpectWhole(window, "with an imported method");
+    Click(window, IDOK);
+    EXPECT_EQ(Stored().Name, "Imported");
+    EXPECT_EQ(Stored().EceRegression, model);
+    EXPECT_TRUE(Stored().BaseModelOnFpaResults && !Stored().Fit);
+}
+
+// Another method would store this one, which Cancel cannot take back.
+TEST_F(MethodWindow, TheWheelChoosesNoOtherMethod) {
+    QWheelEvent turn({}, {}, {}, {0, 120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(Open().Control(IDC_METHOD_NAME), &turn);
+    EXPECT_EQ(Stored().Name, "Method_1");
+}
+
 TEST_F(MethodWindow, AWrongNumberIsReportedOnceAndKeepsTheUserAtItsField) {
     CDialog& window = OpenSolved();
     Enter(IDC_METHOD_MAX_TERMS, "8");
