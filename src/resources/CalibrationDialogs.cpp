@@ -1,6 +1,7 @@
 #include "resources/WyvRes.h"
 
 #include "calibration/Ids.h"
+#include "common/Ids.h"
 #include "platform/DialogParts.h"
 
 using namespace DialogParts;
@@ -28,7 +29,7 @@ static const TDialogResource DIALOGS[] = {
                     {"Area:", Value(IDC_PEAK_AREA).Chars(13)},
                     {"Background:", Value(IDC_PEAK_BACKGROUND).Chars(13).Help("In the channel of the centre.")}}},
                 Stretch{}}},
-        Buttons{Button{IDOK, "Close"}, IDHELP}},
+        Row{Picture{IDC_PEAK_LOGO, IDB_DIALOG_LOGO}, Buttons{Button{IDOK, "Close"}, IDHELP}}},
      {.help = "peak-properties"}},
 
     {IDD_CALIBRATION_MANUAL, "Energies of the peaks", Column{
@@ -62,7 +63,8 @@ static const TDialogResource DIALOGS[] = {
         CheckBox{IDC_CALIBRATION_KEEP_WIDTH, "&Keep the spectrum's calibration of the peak width"},
         CheckBox{IDC_CALIBRATION_DO_NOT_STORE, "Do &not use this calibration for new spectra"}
             .Help("Otherwise the active product keeps it for its next measurements."),
-        Buttons{Button{IDC_CALIBRATION_ACCEPT, "&Accept"}, Button{IDC_CALIBRATION_REJECT, "&Reject"}, IDHELP}},
+        Row{Picture{IDC_CALIBRATION_LOGO, IDB_DIALOG_LOGO},
+            Buttons{Button{IDC_CALIBRATION_ACCEPT, "&Accept"}, Button{IDC_CALIBRATION_REJECT, "&Reject"}, IDHELP}}},
      {.help = "energy-calibration"}},
 
     {IDD_CALIBRATION_INFO, "Energy calibration", Column{

@@ -1,5 +1,6 @@
 #include "resources/WyvRes.h"
 
+#include "common/Ids.h"
 #include "periodic/Ids.h"
 #include "platform/DialogParts.h"
 
@@ -53,7 +54,7 @@ static const TDialogResource DIALOGS[] = {
                             Row{Button{IDC_PERIODIC_APPLY, "&Apply"}.Help("Stores the values in the reference database."),
                                 Stretch{}},
                             Stretch{}}.Id(IDC_PERIODIC_COEFFICIENT_GROUP)}}}}}},
-        Buttons{IDOK, IDHELP}},
+        Row{Picture{IDC_PERIODIC_LOGO, IDB_DIALOG_LOGO}, Buttons{IDOK, IDHELP}}},
      {.help = "periodic-table"}},
 
     {IDD_XRAY_LINE, "X-ray line", Column{
