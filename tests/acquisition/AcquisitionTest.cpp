@@ -5,6 +5,7 @@
 #include "products/SettingRecords.h"
 
 #include <numeric>
+#include <set>
 
 using EPhase = CAcquisition::EPhase;
 
@@ -258,6 +259,22 @@ TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMea
     EXPECT_GT(document.GetSpectrum().detectorTemperature, 200);
     EXPECT_EQ(document.GetSpectrum().atmosphere.pressure, 90000);
     EXPECT_TRUE(document.GetSpectrum().atmosphere.flags & ATMOSPHERE_PRESSURE);
+}
+
+TEST_F(AcquisitionTest, WithinOneRedrawPeriodThePlotGetsOnlyTheFirstCountsAndTheLast) {
+    Product().SetInt(ESetting::Timer1, 10);
+    for (const int period : {3600, 0}) {
+        Product().SetInt(ESetting::AutoGetFrequency, period);
+        const CWyvDoc& document = Start();
+        std::set<uint64_t> drawn;
+        QObject scope;
+        QObject::connect(&document, &CWyvDoc::Changed, &scope,
+                         [&] { drawn.insert(Sum(document.GetSpectrum().Counts())); });
+        ASSERT_TRUE(RunUntilIdle());
+        drawn.erase(0);
+        ASSERT_TRUE(period > 0 ? drawn.size() == 2 : drawn.size() > 4) << drawn.size();
+        EXPECT_EQ(*drawn.rbegin(), Sum(document.GetSpectrum().Counts()));
+    }
 }
 
 TEST_F(AcquisitionTest, ReadingNeverFillsADocumentThatHoldsAnotherMeasurement) {

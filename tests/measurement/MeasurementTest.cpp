@@ -6,6 +6,7 @@
 #include "document/Ids.h"
 #include "measurement/Ids.h"
 #include "measurement/Measurement.h"
+#include "reports/Ids.h"
 #include "series/Ids.h"
 
 namespace fs = std::filesystem;
@@ -24,6 +25,7 @@ struct TScriptedDialogs : CMeasurementDialogs {
     std::deque<ENextSample> choices;
     TNames proposals;
     std::vector<TReport> reports;
+    std::function<void(const TReportRun&)> inReport;
     TNames logged;
 
     bool IsDialogOpen() const override { return isOpen; }
@@ -40,6 +42,8 @@ struct TScriptedDialogs : CMeasurementDialogs {
                            run.average != nullptr,
                            run.missingMeasurements,
                            series != nullptr});
+        if (inReport)
+            inReport(run);
     }
     void LogResults(const TReportRun& run) override {
         for (TExarResult& result : run.results)
@@ -133,6 +137,23 @@ TEST_F(MeasurementTest, AChangerRunOfPairsIsSavedUnderFreeNamesClosedAndReported
     EXPECT_EQ(saved->GetSampleName(), "A");
     EXPECT_EQ(std::pair(saved->GetSpectrum().voltage, saved->GetTwin()->GetSpectrum().voltage), std::pair(40.0, 10.0));
     EXPECT_EQ(saved->GetAcquisitionId(), saved->GetTwin()->GetAcquisitionId());
+}
+
+TEST_F(MeasurementTest, OnlyTheSecondPassOfAPairWaitsBeforeItsTaskAndWithTheTubeOff) {
+    static constexpr std::chrono::milliseconds DELAY{60000};
+    ASSERT_TRUE(app.Settings().SetInt("ADC", "SecondSetTaskDelay", DELAY.count()));
+    CTestInstrument::TTime begin{};
+    std::vector<bool> hasWaited;
+    AtStep(IDS_STEP_SET_TASK, [&] { begin = instrument.Now(); });
+    AtStep(IDS_STEP_SWITCH_ON, [&] {
+        hasWaited.push_back(instrument.Now() - begin >= DELAY);
+        EXPECT_FALSE(instrument.IsTubeOn());
+    });
+    for (const ETaskType task : {TASK_BOTH, TASK_LIGHT}) {
+        Product().SetEnum(ESetting::TaskType, task);
+        Measure();
+    }
+    EXPECT_EQ(hasWaited, (std::vector{false, true, false}));
 }
 
 TEST_F(MeasurementTest, AFullFolderClosesNothing) {
@@ -252,6 +273,17 @@ TEST_F(MeasurementTest, AnAverageGrowsToItsCountAndThenBeginsAgain) {
     EXPECT_EQ(LoadAveragingSettings(app.Settings()).count, 3);
     measurement.SetAveragingCount(5);
     EXPECT_TRUE(measurement.Results().empty());
+}
+
+TEST_F(MeasurementTest, ResultsInUnitsThatDoNotConvertAreReportedWithoutAnAverage) {
+    measurement.SetAveragingCount(3);
+    dialogs.inReport = [](const TReportRun& run) { run.results.front().concentrations.unit = "furlong"; };
+    Measure();
+    Measure();
+    EXPECT_EQ(dialogs.reports.back().results.size(), 2u);
+    EXPECT_FALSE(dialogs.reports.back().hasAverage);
+    EXPECT_EQ(std::ranges::count(app.Notices().balloons, IDS_AVERAGE_NOT_POSSIBLE, &CRecordedNotices::TBalloon::text),
+              1);
 }
 
 TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {

@@ -155,3 +155,20 @@ TEST_F(JobCommands, UnpostedResultsGetALastChanceAndNeverGoToTheNextJob) {
     // The spectrum in front is still T3 of job 77, and job 78 has a T3 too.
     Run(ID_REPORT, [](CDialog& report) { EXPECT_FALSE(report.Control(IDC_REPORT_HANDLER)->isVisible()); });
 }
+
+TEST_F(JobCommands, UnpostedResultsGetTheirLastChanceAtTheExitToo) {
+    ExpectJob("77");
+    ExpectSamples(2);
+    Run(ID_HALLMARKING_SERIES, [](CDialog&) {});
+    ASSERT_TRUE(program.Send(ID_FILE_DISCARD_ALL));
+
+    script.Expect(IDD_REPORT, [&](CDialog& report) {
+        EXPECT_TRUE(!program.Questions().told.empty() && program.Questions().told.back() == IDS_JOB_RESULTS_UNPOSTED);
+        server.Answer(POST_ACCEPTED);
+        Click(report, IDC_REPORT_HANDLER);
+        Click(report, IDOK);
+    });
+    ASSERT_TRUE(program.Exit());
+    ASSERT_EQ(server.Requests().size(), 2u);
+    EXPECT_EQ(server.Requests()[1].verb, "POST");
+}
