@@ -33,6 +33,11 @@ class ProcessTest : public testing::Test {
         // Never an instrument that is attached to this computer.
         environment.insert(QStringLiteral("WYV_INSTRUMENT_PORT"), QString::fromStdString(root.Path() / "no port"));
         process->setProcessEnvironment(environment);
+        // Tests that run in the background or under nohup ignore these, and the program would inherit that.
+        process->setChildProcessModifier([] {
+            for (const int number : {SIGINT, SIGHUP})
+                std::signal(number, SIG_DFL);
+        });
         process->setWorkingDirectory(QString::fromStdString(root.Path()));
         process->start(QString::fromStdString(ProgramFolder() / "Wyv"), arguments);
         return process;
