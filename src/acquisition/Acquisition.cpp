@@ -123,8 +123,10 @@ void CAcquisition::AdvanceSequence() {
         if (step.answer || m_phase != phase)
             return;
     }
-    if (phase == EPhase::Stopping)
+    if (phase == EPhase::Stopping) {
+        SetPhase(phase, IDS_STEP_FINISH);
         return FinishSequence();
+    }
     BeginMeasuring();
     FollowSettings();
 }

@@ -24,6 +24,7 @@ enum EAcquisitionText {
     IDS_STEP_STOP_SPINNER = 30355,
     IDS_STEP_RESET_TASK = 51032,
     IDS_STEP_RAISE_DISK = 30356,
+    IDS_STEP_FINISH = 51033,
 
     // Why a measurement cannot start, or go on
     IDS_TASK_NOT_SUPPORTED = 51065,

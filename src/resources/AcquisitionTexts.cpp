@@ -26,6 +26,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_STEP_STOP_SPINNER, "stopping the spinner"},
     {IDS_STEP_RESET_TASK, "resetting the conditions"},
     {IDS_STEP_RAISE_DISK, "raising the changer's disk"},
+    {IDS_STEP_FINISH, "taking the last counts"},
 
     {IDS_TASK_NOT_SUPPORTED, "This instrument cannot measure light elements as the product asks.\nChoose another "
                              "product, or change the X-ray settings of this one."},

@@ -13,6 +13,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_OPERATOR_PANEL, "Operator Panel"},
     {IDS_ACTIVITY_FORMAT, "Status: %s"},
     {IDS_ACTIVITY_NONE, "idle"},
+    {IDS_ACTIVITY_STARTING, "starting"},
     {IDS_NO_ELEMENTS_SELECTED, "No elements marked"},
     {IDS_DOUBLE_SIZE_ON, "The buttons will be large from the next start of the program on."},
     {IDS_DOUBLE_SIZE_OFF, "The buttons will have their usual size from the next start of the program on."},

@@ -61,7 +61,7 @@ CMainFrame::CMainFrame(const TServices& services)
     if (services.workplace.GetLaunchMode() == ELaunchMode::Normal)
         RemoveHomeMenuItems();
     CreateBars();
-    ShowActivity({});
+    ShowActivity(LoadText(IDS_ACTIVITY_STARTING));
     // The symbols of the elements come from the reference database.
     for (const auto signal : {&CChanges::Products, &CChanges::Processing})
         connect(&services.changes, signal, this, [this] { m_shownElements.reset(); });

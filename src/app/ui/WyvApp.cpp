@@ -50,6 +50,7 @@ bool CWyvApp::Start() {
         return false;
 
     m_state = EState::Running;
+    m_frame->ShowActivity({});
     m_frame->Commands().Update();
     if (m_startup.commandLine.opensRegression) {
         m_hasFailed = true; // until the file is written
