@@ -2,10 +2,8 @@
 
 #include "platform/Text.h"
 
-#include <QDesktopServices>
 #include <QFile>
 #include <QProcess>
-#include <QUrl>
 
 #include <algorithm>
 #include <thread>
@@ -159,24 +157,12 @@ TResult<CFileLock> WaitForFileLock(const fs::path& document, std::chrono::millis
     }
 }
 
-static QString QtPath(const fs::path& path) {
-    return QFile::decodeName(path.c_str());
-}
-
-TStatus ShellOpen(const fs::path& document) {
-    if (access(document.c_str(), R_OK) != 0)
-        return SystemError();
-    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(QtPath(MakeAbsolutePath(document, "")))))
-        return TError{ERROR_OWN_TEXT, "No program is set up to open this file."};
-    return {};
-}
-
 TStatus StartProgram(const fs::path& program, const std::vector<std::string>& arguments) {
     QStringList list;
     for (const std::string& argument : arguments)
         list << QString::fromStdString(argument);
     QProcess process;
-    process.setProgram(QtPath(program));
+    process.setProgram(QFile::decodeName(program.c_str()));
     process.setArguments(list);
     if (!process.startDetached())
         return TError{ERROR_OWN_TEXT, process.errorString().toStdString()};

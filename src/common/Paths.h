@@ -40,7 +40,5 @@ std::string ReplaceInvalidFileNameChars(std::string_view text);
 // Waits until a file that another program holds is free, at most `longest`.
 TResult<CFileLock> WaitForFileLock(const std::filesystem::path& document, std::chrono::milliseconds longest);
 
-// Opens a document or folder with the program that the user has chosen for it, without waiting.
-TStatus ShellOpen(const std::filesystem::path& document);
 // Starts a program without waiting. It gets the arguments as they are; no shell reads them.
 TStatus StartProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments);

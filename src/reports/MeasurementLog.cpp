@@ -149,14 +149,18 @@ TStatus ClearMeasurementLog(const std::filesystem::path& path) {
     return status ? status : MakeError(IDS_LOG_NOT_EMPTIED, path.string(), ReasonText(status.Error()));
 }
 
-TStatus ViewMeasurementLog(const std::filesystem::path& path) {
-    const TStatus opened = ShellOpen(path);
-    if (opened || !FileExists(path))
-        return opened;
+static TStatus OpenInTextEditor(const std::filesystem::path& path, const TError& withoutEditor) {
     for (const char* editor : {"gnome-text-editor", "gedit", "kate", "kwrite", "mousepad", "pluma"}) {
         const QString program = QStandardPaths::findExecutable(QLatin1String(editor));
         if (!program.isEmpty())
             return StartProgram(program.toStdString(), {MakeAbsolutePath(path, "").string()});
     }
-    return opened;
+    return withoutEditor;
+}
+
+void ViewMeasurementLog(const std::filesystem::path& path, const QObject& asker, TOpenFailure onFailure) {
+    ShellOpen(path, asker, [path, onFailure = std::move(onFailure)](const TError& reason) {
+        if (const TStatus shown = FileExists(path) ? OpenInTextEditor(path, reason) : reason; !shown)
+            onFailure(shown.Error());
+    });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/ShellOpen.h"
 #include "platform/Files.h"
 #include "reports/LogLines.h"
 
@@ -42,5 +43,5 @@ class CMeasurementLog {
 
 // Empties the file, or creates it.
 TStatus ClearMeasurementLog(const std::filesystem::path& path);
-// In the user's program for such files, else in a text editor.
-TStatus ViewMeasurementLog(const std::filesystem::path& path);
+// In the user's program for such files, else in a text editor. A failure is told as ShellOpen does it.
+void ViewMeasurementLog(const std::filesystem::path& path, const QObject& asker, TOpenFailure onFailure);

@@ -143,5 +143,4 @@ TEST(Programs, GetTheirArgumentsAsTheyAre) {
     EXPECT_EQ(text, "a b.db\n$(id); \"x\"\n\n");
 
     EXPECT_FALSE(StartProgram(folder / "missing", {}));
-    EXPECT_EQ(ShellOpen(folder / "missing.csv").Error().code, ERROR_FILE_MISSING);
 }

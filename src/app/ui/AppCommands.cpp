@@ -5,6 +5,7 @@
 #include "app/ProgramActions.h"
 #include "app/ui/AboutDlg.h"
 #include "common/Paths.h"
+#include "common/ShellOpen.h"
 #include "document/OpenSpectra.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
@@ -52,8 +53,9 @@ void CAppCommands::FillAlloyDatabaseMenu() {
 }
 
 void CAppCommands::OpenDataFolder() {
-    if (const TStatus opened = ShellOpen(DataRoot()); !opened)
-        m_services.questions.Tell({IDS_DATA_FOLDER_NOT_OPENED, {DataRoot().string(), opened.Error().text}});
+    ShellOpen(DataRoot(), m_frame, [&questions = m_services.questions](const TError& reason) {
+        questions.Tell({IDS_DATA_FOLDER_NOT_OPENED, {DataRoot().string(), reason.text}});
+    });
 }
 
 void CAppCommands::ShowHardwareProfile() {

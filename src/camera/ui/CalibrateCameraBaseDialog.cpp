@@ -6,6 +6,7 @@
 #include "common/Images.h"
 #include "common/Numbers.h"
 #include "common/Paths.h"
+#include "common/ShellOpen.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/CustomMessageBox.h"
 #include "device/DeviceManager.h"
@@ -178,6 +179,7 @@ void CCalibrateCameraBaseDialog::SaveToArchive() {
         if (!written)
             questions.Tell({IDS_FILE_NOT_WRITTEN, {path.string(), written.Error().text}, EIcon::Stop});
     }
-    if (!ShellOpen(folder))
+    ShellOpen(folder, *this, [this, folder](const TError&) {
         ShowBalloonAtWindow(Control(IDC_GEOMETRY_SAVE), {IDS_ARCHIVE_NOT_SHOWN, {folder.string()}, EIcon::Information});
+    });
 }

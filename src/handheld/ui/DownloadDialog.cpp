@@ -1,6 +1,7 @@
 #include "handheld/ui/DownloadDialog.h"
 
 #include "common/Paths.h"
+#include "common/ShellOpen.h"
 #include "common/ui/AutoListView.h"
 #include "common/ui/BalloonMsg.h"
 #include "handheld/Ids.h"
@@ -181,7 +182,7 @@ void CSpraxCeMeasDownloadDialog::OnDownload() {
     const TResult<int> count = DownloadSelectedMeasurements(*handheld, m_serial, SelectedModeId(), selected, folder);
     if (!count)
         return ShowError(IDC_DOWNLOAD_RUN, count.Error());
-    (void)ShellOpen(folder); // the files are there, also on a desktop that cannot show a folder
+    ShellOpen(folder, *this, [](const TError&) {}); // the files are there, also on a desktop that cannot show a folder
     ShowResultBalloon(Control(IDC_DOWNLOAD_RUN), {IDS_MEASUREMENTS_DOWNLOADED, {*count}, EIcon::Information});
 }
 

@@ -86,8 +86,9 @@ void CMeasurementLogOptionsDialog::Browse() {
 }
 
 void CMeasurementLogOptionsDialog::View() {
-    if (const TStatus shown = ViewMeasurementLog(Path()); !shown)
-        m_services.questions.Tell({IDS_LOG_NOT_SHOWN, {shown.Error().text}});
+    ViewMeasurementLog(Path(), *this, [this](const TError& reason) {
+        m_services.questions.Tell({IDS_LOG_NOT_SHOWN, {reason.text}});
+    });
 }
 
 void CMeasurementLogOptionsDialog::Empty() {

@@ -1,6 +1,7 @@
 #include "reports/ui/TemplateSelector.h"
 
 #include "common/Paths.h"
+#include "common/ShellOpen.h"
 #include "platform/ui/ListLook.h"
 #include "platform/ui/QtText.h"
 #include "products/ProductSession.h"
@@ -71,8 +72,9 @@ void CReportTemplateSelectorDialog::Select() {
 }
 
 void CReportTemplateSelectorDialog::Edit() {
-    if (const TStatus opened = ShellOpen(Selected()->path); !opened)
-        m_questions.Tell({IDS_TEMPLATE_NOT_OPENED, {Selected()->title, opened.Error().text}});
+    ShellOpen(Selected()->path, *this, [this, title = Selected()->title](const TError& reason) {
+        m_questions.Tell({IDS_TEMPLATE_NOT_OPENED, {title, reason.text}});
+    });
 }
 
 bool ChooseReportTemplate(QWidget* parent, const TServices& services) {

@@ -1,3 +1,4 @@
+#include "support/TestDesktop.h"
 #include "support/TestProgram.h"
 #include "support/Windows.h"
 
@@ -10,6 +11,7 @@
 #include "services/TemporaryFiles.h"
 #include "spectrum/SpectrumFile.h"
 
+#include <QLabel>
 #include <QSplitter>
 
 namespace fs = std::filesystem;
@@ -44,6 +46,7 @@ TEST_F(WyvAppTest, ANewInstallationGivesAUsableWindowWithoutAMessageWithAndWitho
         EXPECT_EQ(program.Frame().windowTitle().toStdString(), Titles()[0] + " - Wyv");
         EXPECT_TRUE(program.Frame().FindCommandControl(ID_PRODUCT_BOX)->isEnabled());
         EXPECT_FALSE(program.Modules().standards.Entries().empty());
+        EXPECT_EQ(program.Frame().findChild<QLabel*>(QString::number(IDC_PANE_ACTIVITY))->text(), u"Status: idle");
 
         EXPECT_TRUE(program.Send(ID_FILE_CLOSE_ALL));
         program.Idle();
@@ -53,6 +56,14 @@ TEST_F(WyvAppTest, ANewInstallationGivesAUsableWindowWithoutAMessageWithAndWitho
         EXPECT_FALSE(program.Instrument().IsPortOpen());
         EXPECT_TRUE(program.Questions().told.empty());
     }
+}
+
+TEST_F(WyvAppTest, WithoutAFileManagerTheUserIsToldWhereTheDataFolderIs) {
+    const CTestDesktop desktop(CTestDesktop::EPrograms::None);
+    ASSERT_TRUE(program.Start() && program.Send(ID_FILE_DATA_FOLDER));
+    desktop.Settle();
+    ASSERT_EQ(program.Questions().told.size(), 1u);
+    EXPECT_NE(program.Questions().told[0].shown.find(DataRoot()), std::string::npos);
 }
 
 TEST_F(WyvAppTest, AMissingFileOnTheCommandLineIsToldAndTheOthersOpen) {

@@ -1,4 +1,5 @@
 #include "CameraRig.h"
+#include "support/TestDesktop.h"
 
 #include "camera/ui/CalibrateCameraWarpDialog.h"
 #include "camera/ui/PolygonEditCtrl.h"
@@ -6,23 +7,9 @@
 #include "document/WyvDoc.h"
 #include "platform/ui/UpDown.h"
 
-#include <QDesktopServices>
 #include <QLabel>
 #include <QListWidget>
 #include <QSlider>
-#include <QUrl>
-
-// Takes the place of the desktop's file manager.
-class CShownFolders : public QObject {
-    Q_OBJECT
-
-  public:
-    CShownFolders() { QDesktopServices::setUrlHandler(QStringLiteral("file"), this, "Show"); }
-    ~CShownFolders() override { QDesktopServices::unsetUrlHandler(QStringLiteral("file")); }
-    Q_SLOT void Show(const QUrl& url) { last = url.toLocalFile().toStdString(); }
-
-    std::filesystem::path last;
-};
 
 static bool IsBalloonShown(int text) {
     return std::ranges::any_of(QApplication::allWidgets(), [&](QWidget* widget) {
@@ -145,7 +132,7 @@ TEST(CameraScale, GoesIntoTheInstrumentAndTheArchive) {
         return WithDisc(Plain(size, Qt::black), {320, 240}, {200, 190}, Qt::white);
     }});
     program.Camera().SetOwnOrientation({.isFlippedHorizontally = true});
-    CShownFolders shown;
+    const CTestDesktop desktop;
     CDialogScript script;
     script.Expect(IDD_CAMERA_SCALE, [&](CDialog& dialog) {
         Type(dialog, IDC_CIRCLE_DIAMETER, "0");
@@ -168,11 +155,11 @@ TEST(CameraScale, GoesIntoTheInstrumentAndTheArchive) {
 
     ASSERT_TRUE(program.Exit() && program.Start());
     EXPECT_NEAR(program.Profile().cam.viewDiam, 32, 0.051);
-    EXPECT_EQ(shown.last, DataRoot() / "Calibration Archive/S/SIM-camera/Settings");
-    EXPECT_EQ(*LoadHardwareProfileFile(shown.last / "SIM-camera.spraxprofile"), program.Profile());
-    EXPECT_EQ(QImage(QtText((shown.last / "SIM-camera_CameraCircle.jpg").string())).size(), QSize(640, 480));
+    EXPECT_EQ(desktop.LastOpened(), DataRoot() / "Calibration Archive/S/SIM-camera/Settings");
+    EXPECT_EQ(*LoadHardwareProfileFile(desktop.LastOpened() / "SIM-camera.spraxprofile"), program.Profile());
+    EXPECT_EQ(QImage(QtText((desktop.LastOpened() / "SIM-camera_CameraCircle.jpg").string())).size(), QSize(640, 480));
     EXPECT_TRUE(
-        ReadWholeFile(shown.last / "SIM-camera_CameraInfo.txt")
+        ReadWholeFile(desktop.LastOpened() / "SIM-camera_CameraInfo.txt")
             ->ends_with(
                 "PixelShrink=0.052\r\n\r\nImageFlippedHorz=true\r\nImageFlippedVert=false\r\nImageRotated=0\r\n"));
 }
@@ -207,13 +194,12 @@ TEST(CameraPerspective, FollowsADraggedCornerAndTheZoom) {
     EXPECT_NEAR(warp.src1.X, 250, 1);
     EXPECT_NEAR(warp.dst2.X - warp.dst1.X, 418, 2);
 
-    CShownFolders shown;
+    const CTestDesktop desktop;
     program.Questions().answers = {EAnswer::Yes};
     Click(dialog, IDC_GEOMETRY_SAVE);
-    EXPECT_EQ(*LoadHardwareProfileFile(shown.last / "SIM-camera.spraxprofile"), program.Profile());
+    EXPECT_EQ(*LoadHardwareProfileFile(desktop.LastOpened() / "SIM-camera.spraxprofile"), program.Profile());
     for (const std::string kind : {"Oblique", "ObliquePoints", "Rectified"})
-        EXPECT_EQ(QImage(QtText((shown.last / ("SIM-camera_CameraSquare" + kind + ".jpg")).string())).width(), 640);
-    EXPECT_TRUE(ReadWholeFile(shown.last / "SIM-camera_CameraInfo.txt")->ends_with(")}\r\nZoom=100.0%\r\n"));
+        EXPECT_EQ(QImage(QtText((desktop.LastOpened() / ("SIM-camera_CameraSquare" + kind + ".jpg")).string())).width(),
+                  640);
+    EXPECT_TRUE(ReadWholeFile(desktop.LastOpened() / "SIM-camera_CameraInfo.txt")->ends_with(")}\r\nZoom=100.0%\r\n"));
 }
-
-#include "CameraWindowsTest.moc"
