@@ -151,6 +151,18 @@ TEST_F(InstalledPrograms, MeasureASampleAndShowTheirHelpWithNothingFromTheBuild)
     EXPECT_EQ(Tree(prefix), installed); // only root could write there
 }
 
+// Started from the desktop, the program has no terminal to say it on.
+TEST_F(InstalledPrograms, TellInAWindowThatAnotherUserHoldsTheData) {
+    ASSERT_TRUE(Install());
+    fs::create_directories(data);
+    const TResult<CFileLock> otherUser = CFileLock::Take(data / "Wyv");
+    QProcess wyv;
+    StartAndKeepPressing(wyv, "Wyv", {}, "F5");
+    EXPECT_NE(WaitUntilShown(wyv, "^message .* is in use"), "");
+    wyv.kill();
+    wyv.waitForFinished(-1);
+}
+
 TEST_F(InstalledPrograms, AreKnownToTheDesktop) {
     ASSERT_TRUE(Install());
     const fs::path share = prefix / "share";

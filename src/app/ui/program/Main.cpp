@@ -64,7 +64,11 @@ int main(int argc, char** argv) {
     CSingleInstance instance;
     const TResult<bool> isOnly = instance.EnsureSingleInstance(commandLine.files);
     if (!isOnly) {
-        std::cerr << isOnly.Error().text << std::endl;
+        // The calibration mode is started by scripts, everything else from a desktop, where nobody sees a terminal.
+        if (commandLine.opensRegression)
+            std::cerr << isOnly.Error().text << std::endl;
+        else
+            Application().Questions().Tell({0, {isOnly.Error().text}, EIcon::Stop});
         return EXIT_FAILURE;
     }
     if (*isOnly)
