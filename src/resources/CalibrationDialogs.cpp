@@ -35,8 +35,11 @@ static const TDialogResource DIALOGS[] = {
     {IDD_CALIBRATION_MANUAL, "Energies of the peaks", Column{
         Note{"Enter the true energies of the two peaks."},
         Grid{{"", "Channel", "Energy, keV"},
-             {"First peak:", Value(IDC_MANUAL_CHANNEL_1), Edit{IDC_MANUAL_ENERGY_1}.Chars(12)},
-             {"Second peak:", Value(IDC_MANUAL_CHANNEL_2), Edit{IDC_MANUAL_ENERGY_2}.Chars(12)}},
+             {"First peak:", Value(IDC_MANUAL_CHANNEL_1),
+              Edit{IDC_MANUAL_ENERGY_1}.Chars(12)
+                  .Help("The true energy of this line, as the periodic table lists it.")},
+             {"Second peak:", Value(IDC_MANUAL_CHANNEL_2),
+              Edit{IDC_MANUAL_ENERGY_2}.Chars(12).Help("It must be higher than that of the first peak.")}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "energy-calibration"}},
 
@@ -59,12 +62,16 @@ static const TDialogResource DIALOGS[] = {
                       Value(IDC_CALIBRATION_WIDTH_1)},
                      {"Second:", Value(IDC_CALIBRATION_CHANNEL_2), Value(IDC_CALIBRATION_ENERGY_2),
                       Value(IDC_CALIBRATION_WIDTH_2)}},
-                Row{Stretch{}, Button{IDC_CALIBRATION_ENTER_ENERGIES, "Enter the &energies..."}}}}},
-        CheckBox{IDC_CALIBRATION_KEEP_WIDTH, "&Keep the spectrum's calibration of the peak width"},
+                Row{Stretch{},
+                    Button{IDC_CALIBRATION_ENTER_ENERGIES, "Enter the &energies..."}
+                        .Help("Asks for the true energies of the two picked peaks.")}}}},
+        CheckBox{IDC_CALIBRATION_KEEP_WIDTH, "&Keep the spectrum's calibration of the peak width"}
+            .Help("The spectrum gets only the new energy scale."),
         CheckBox{IDC_CALIBRATION_DO_NOT_STORE, "Do &not use this calibration for new spectra"}
             .Help("Otherwise the active product keeps it for its next measurements."),
         Row{Picture{IDC_CALIBRATION_LOGO, IDB_DIALOG_LOGO},
-            Buttons{Button{IDC_CALIBRATION_ACCEPT, "&Accept"}, Button{IDC_CALIBRATION_REJECT, "&Reject"}, IDHELP}}},
+            Buttons{Button{IDC_CALIBRATION_ACCEPT, "&Accept"}.Help("Gives the spectrum the new calibration."),
+                    Button{IDC_CALIBRATION_REJECT, "&Reject"}.Help("Closes the window and changes nothing."), IDHELP}}},
      {.help = "energy-calibration"}},
 
     {IDD_CALIBRATION_INFO, "Energy calibration", Column{
@@ -78,9 +85,9 @@ static const TDialogResource DIALOGS[] = {
     {IDD_GENERATE_SPECTRUM, "Synthetic spectrum", Column{
         Label{IDC_SYNTHETIC_TITLE}.Bold().Chars(50),
         Row{ListView{IDC_SYNTHETIC_LIST}.Chars(36).Lines(10).Help("Double-click a value, or press F2, to change it."),
-            Column{Button{IDC_SYNTHETIC_CHOOSE, "&Periodic table..."},
-                   Button{IDC_SYNTHETIC_LOAD, "&Load..."},
-                   Button{IDC_SYNTHETIC_SAVE, "&Save..."},
+            Column{Button{IDC_SYNTHETIC_CHOOSE, "&Periodic table..."}.Help("Chooses the elements of the sample."),
+                   Button{IDC_SYNTHETIC_LOAD, "&Load..."}.Help("Reads the composition from a text file."),
+                   Button{IDC_SYNTHETIC_SAVE, "&Save..."}.Help("Writes the composition to a text file."),
                    Stretch{}}},
         Row{Form{{"Intensity &factor:", Edit{IDC_SYNTHETIC_FACTOR}.Chars(10).Help("All counts grow with it.")}},
             Stretch{},

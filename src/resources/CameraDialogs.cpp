@@ -15,7 +15,9 @@ static CPart Length(int id, int arrows) {
 
 // clang-format off
 static CPart RunAndStop() {
-    return Row{Button{IDC_GEOMETRY_STOP, "&Stop"}.Hidden(), Button{IDC_GEOMETRY_RUN, "&Run"}};
+    return Row{Button{IDC_GEOMETRY_STOP, "&Stop"}.Hidden()
+                   .Help("Ends the run, and switches the X-rays off if they are on."),
+               Button{IDC_GEOMETRY_RUN, "&Run"}.Help("Begins the calibration.")};
 }
 
 static CPart Write() {
@@ -27,11 +29,13 @@ static CPart Archive() {
     return Group{"Archive", Column{
         CheckBox{IDC_GEOMETRY_AUTOMATIC_FOLDER, "Name the folder after the instrument's serial &number"},
         Row{"&Folder:", Edit{IDC_GEOMETRY_FOLDER}, Button{IDC_GEOMETRY_BROWSE, "&Browse..."},
-            Button{IDC_GEOMETRY_SAVE, "Sa&ve to Archive"}}}};
+            Button{IDC_GEOMETRY_SAVE, "Sa&ve to Archive"}
+                .Help("Writes the results of this calibration into the folder.")}}};
 }
 
 static CPart XraySwitch() {
-    return Row{Button{IDC_COLLIMATOR_XRAYS_ON, "Switch X-rays On"}.Icon(IDB_COLLIMATOR_XRAYS_ON),
+    return Row{Button{IDC_COLLIMATOR_XRAYS_ON, "Switch X-rays On"}.Icon(IDB_COLLIMATOR_XRAYS_ON)
+                   .Help("The X-rays stay on until you switch them off or close this window."),
                Button{IDC_COLLIMATOR_XRAYS_OFF, "Switch &X-rays Off"}.Icon(IDB_COLLIMATOR_XRAYS_OFF).Hidden(), Stretch{}};
 }
 
@@ -65,7 +69,8 @@ static const TDialogResource DIALOGS[] = {
 
     {IDD_CAMERA_SCALE, "Camera scale", Column{
         Note{"Lay a printed circle in the middle of the picture, black on white or white on black, and press Run."}.Chars(84),
-        Form{{"&Diameter of the circle:", Row{ComboBox{IDC_CIRCLE_DIAMETER, {"3", "6", "10"}}.Editable().Chars(6).Unit("mm"),
+        Form{{"&Diameter of the circle:", Row{ComboBox{IDC_CIRCLE_DIAMETER, {"3", "6", "10"}}.Editable().Chars(6).Unit("mm")
+                                                  .Help("The true diameter of the printed circle."),
                                               Stretch{}, RunAndStop()}},
              {"Result:", Row{Edit{IDC_GEOMETRY_RESULT}.ReadOnly().NoTab(), Write()}}},
         Archive(),
@@ -74,11 +79,14 @@ static const TDialogResource DIALOGS[] = {
 
     {IDD_CAMERA_PERSPECTIVE, "Camera perspective", Column{
         Note{"Lay the square with its four coloured marks under the camera and press Run. Drag any corner that is not on its mark."},
-        Row{"S&ide of the square:", ComboBox{IDC_SQUARE_SIDE, {"4", "5", "6", "8", "10"}}.Editable().Chars(6).Unit("mm"), Gap{},
+        Row{"S&ide of the square:", ComboBox{IDC_SQUARE_SIDE, {"4", "5", "6", "8", "10"}}.Editable().Chars(6).Unit("mm")
+                                        .Help("The true length of a side of the square."),
+            Gap{},
             "&Zoom:", Edit{IDC_SQUARE_ZOOM}.Chars(6).Arrows(IDC_SQUARE_ZOOM_ARROWS).Unit("%")
                 .Help("The size of the corrected square. At 100 % its sides are as long as the longest one that the camera sees."),
             Stretch{}, RunAndStop()},
-        Row{Group{"As the camera sees it", Place{IDC_SQUARE_OBLIQUE}.Chars(54).Lines(20)},
+        Row{Group{"As the camera sees it", Place{IDC_SQUARE_OBLIQUE}.Chars(54).Lines(20)
+                                               .Help("Drag each corner onto its coloured mark.")},
             Group{"Corrected", Place{IDC_SQUARE_RECTIFIED}.Chars(54).Lines(20)}},
         Row{"Result:", Edit{IDC_GEOMETRY_RESULT}.ReadOnly().NoTab(), Write()},
         Archive(),
@@ -117,12 +125,17 @@ static const TDialogResource DIALOGS[] = {
              "result to set it by hand."},
         Row{ListView{IDC_GEOMETRY_RESULT, {"", "", "", ""}}.Chars(68).Lines(8),
             Column{Button{IDC_DRIVE_READ, "Read &Positions"}.Help("Takes the positions that the instrument holds as start positions."),
-                   Button{IDC_DRIVE_LOAD_FILE, "&Load from File..."},
-                   Button{IDC_DRIVE_SAVE_FILE, "Save &to File..."}, Stretch{}}},
+                   Button{IDC_DRIVE_LOAD_FILE, "&Load from File..."}
+                       .Help("Reads the start positions and the first step from a file."),
+                   Button{IDC_DRIVE_SAVE_FILE, "Save &to File..."}
+                       .Help("Writes the start positions and the first step to a file."),
+                   Stretch{}}},
         Group{"X-rays", Column{
             Radio{IDC_DRIVE_CALIBRATION_REGIME, "For c&alibration: %s, %g kV, %g µA"},
             Radio{IDC_DRIVE_PRODUCT_REGIME, "As in the pro&duct: %s, %g kV, %g µA"}}},
-        Row{"First st&ep:", Edit{IDC_DRIVE_STEP}.Chars(6), Stretch{}, RunAndStop()},
+        Row{"First st&ep:", Edit{IDC_DRIVE_STEP}.Chars(6)
+                .Help("How far the drive moves at first. The step shrinks whenever the search turns round."),
+            Stretch{}, RunAndStop()},
         Archive(),
         Buttons{Button{IDCANCEL, "Close"}, IDHELP}},
      {.help = "collimator-drive", .style = Resizable}},

@@ -14,8 +14,8 @@ static CPart Coefficient(int id) {
 static CPart Sample() {
     return Group{"Sample", Row{
         Form{
-            {"&Name:", Edit{IDC_COMMENT_SAMPLE_NAME}},
-            {"Co&mment:", Edit{IDC_COMMENT_TEXT}.Chars(32).Lines(5)},
+            {"&Name:", Edit{IDC_COMMENT_SAMPLE_NAME}.Help("The name that reports give the sample.")},
+            {"Co&mment:", Edit{IDC_COMMENT_TEXT}.Chars(32).Lines(5).Help("Any text. Reports show it.")},
             {"&User fields:", Edit{IDC_COMMENT_USER_FIELDS}.Chars(32).Lines(5)
                 .Help("One field on each line: its name, a colon, its value.")}},
         Column{
@@ -60,20 +60,26 @@ static const TDialogResource DIALOGS[] = {
      {.help = "spectrum-properties"}},
 
     {IDD_COMPARE_BAR, "Comparison", Column{
-        Row{Button{IDC_COMPARE_ADD, ""}.Icon(IDB_COMPARE_ADD), Button{IDC_COMPARE_REMOVE, ""}.Icon(IDB_COMPARE_REMOVE),
-            Button{IDC_COMPARE_COMBINE, ""}.Icon(IDB_COMPARE_COMBINE),
-            Button{IDC_COMPARE_PROPERTIES, ""}.Icon(IDB_COMPARE_PROPERTIES), Stretch{}},
+        Row{Button{IDC_COMPARE_ADD, ""}.Icon(IDB_COMPARE_ADD).Help("Adds spectrum files to the comparison."),
+            Button{IDC_COMPARE_REMOVE, ""}.Icon(IDB_COMPARE_REMOVE)
+                .Help("Takes the selected curve out of the comparison. Its file stays."),
+            Button{IDC_COMPARE_COMBINE, ""}.Icon(IDB_COMPARE_COMBINE)
+                .Help("Adds a sum or difference of the listed spectra."),
+            Button{IDC_COMPARE_PROPERTIES, ""}.Icon(IDB_COMPARE_PROPERTIES)
+                .Help("Changes the name, colour, style and factors of the selected curve."),
+            Stretch{}},
         Place{IDC_COMPARE_LIST}.Chars(32).Lines(7)
             .Help("Ticked spectra are drawn. Hold Ctrl to tick or untick all of them at once.")},
      {.help = "comparison", .style = Resizable | Tool}},
 
     {IDD_COMPARE_PROPERTIES, "Properties", Column{
         Form{
-            {"&Name:", Edit{IDC_COMPARE_NAME}.Chars(40)},
+            {"&Name:", Edit{IDC_COMPARE_NAME}.Chars(40).Help("The curve's name in the legend.")},
             {"Co&lour:", Button{IDC_COMPARE_COLOUR, ""}},
             {"&Drawn as:", ComboBox{IDC_COMPARE_DRAW_MODE}}},
         Group{IDC_COMPARE_SUM, "Sum of", Column{
-            ListView{IDC_COMPARE_FACTORS, {Label{""}.Chars(30), Label{""}.Chars(10)}}.Lines(7),
+            ListView{IDC_COMPARE_FACTORS, {Label{""}.Chars(30), Label{""}.Chars(10)}}.Lines(7)
+                .Help("Each curve is multiplied by its factor, and all are added up."),
             Note{"Double-click a row to enter its factor. A negative one subtracts, 0 leaves the spectrum out."}}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "comparison-properties", .style = Resizable, .picture = IDB_COMPARE_PROPERTIES}},

@@ -18,7 +18,10 @@ static CPart ReadySign() {
 static CPart Query() {
     return Group{"Measurements on the handheld analyser", Form{
         {"&Mode:", ModeChoice()},
-        {"Names:", Row{Radio{IDC_DOWNLOAD_ALL, "A&ll measurements"}, Radio{IDC_DOWNLOAD_NAMED, "&Named ones only"}, Stretch{}}},
+        {"Names:", Row{Radio{IDC_DOWNLOAD_ALL, "A&ll measurements"},
+                       Radio{IDC_DOWNLOAD_NAMED, "&Named ones only"}
+                           .Help("Leaves out the measurements that got no name on the handheld analyser."),
+                       Stretch{}}},
         {"Date:", Row{Radio{IDC_DOWNLOAD_ANY_DATE, "An&y"}.NewGroup(), Radio{IDC_DOWNLOAD_TODAY, "&Today"},
                       Radio{IDC_DOWNLOAD_RANGE, "Fr&om"}, Date{IDC_DOWNLOAD_FIRST_DAY}, Label{IDC_DOWNLOAD_UNTIL, "to"},
                       Date{IDC_DOWNLOAD_LAST_DAY}, Stretch{},
@@ -46,7 +49,8 @@ static const TDialogResource DIALOGS[] = {
         Place{IDC_DOWNLOAD_LIST}.Chars(84).Lines(12).Help("A click on the title of a column sorts the list by it."),
         Label{IDC_DOWNLOAD_STATUS, "Shown: %d, hidden: %d, selected: %d"},
         Group{"Folder for the spectra", Column{
-            CheckBox{IDC_DOWNLOAD_AUTOMATIC_FOLDER, "By &serial number and mode"},
+            CheckBox{IDC_DOWNLOAD_AUTOMATIC_FOLDER, "By &serial number and mode"}
+                .Help("The program names the folder after the handheld analyser and the mode."),
             Row{Edit{IDC_DOWNLOAD_FOLDER}, Button{IDC_DOWNLOAD_BROWSE, "&Browse..."}}}},
         Buttons{Button{IDC_DOWNLOAD_RUN, "&Download"}.Bold().Help("Saves the selected measurements as spectrum files."),
                 Button{IDCANCEL, "Close"}, IDHELP}},

@@ -29,7 +29,8 @@ static CPart WholeMethod() {
         Gap{},
         Grid{{CheckBox{IDC_METHOD_NORMALIZE, "&Normalise results to"}
                   .Help("Scales the concentrations of each analysis so that they add up to this total."),
-              Row{Edit{IDC_METHOD_TOTAL}.Chars(9), Label{IDC_METHOD_TOTAL_UNIT}.Chars(8)}},
+              Row{Edit{IDC_METHOD_TOTAL}.Chars(9).Help("The sum of all concentrations, in the product's unit."),
+                  Label{IDC_METHOD_TOTAL_UNIT}.Chars(8)}},
              {CheckBox{IDC_METHOD_USE_FPA, "Base model on &FPA results"}
                   .Help("The inputs are the concentrations found by fundamental parameters, instead of intensities."),
               Stack{IDC_METHOD_FPA_PAGES, {
@@ -109,7 +110,9 @@ static CPart Accuracy() {
                            .Chars(30)},
                 Column{Stretch{},
                        Note{IDC_METHOD_SAMPLES_EXCLUDED, "The grey samples are left out for this analyte."}.Chars(30),
-                       Row{Button{IDC_METHOD_USE_ALL_SAMPLES, "Use a&ll samples"}, Stretch{}}}}}}.FixedWidth()}};
+                       Row{Button{IDC_METHOD_USE_ALL_SAMPLES, "Use a&ll samples"}
+                               .Help("Takes the grey samples back into the fit of this analyte."),
+                           Stretch{}}}}}}.FixedWidth()}};
 }
 
 static const TDialogResource DIALOGS[] = {

@@ -33,12 +33,14 @@ static CPart Tube(const char* title, const TXRayControls& ids) {
             .Help("Standard samples and background spectra are valid for one voltage only.")},
         {"Current:", Edit{ids.current}.Chars(8).Unit("µA")
             .Help("The tube's power limits it: the higher the voltage, the lower the highest current.")},
-        {"Filter:", ComboBox{ids.filter}.Chars(20)},
-        {"Collimator:", ComboBox{ids.collimator}.Chars(20)},
+        {"Filter:", ComboBox{ids.filter}.Chars(20)
+                        .Help("It stands between tube and sample, and weakens the low energies of the beam.")},
+        {"Collimator:", ComboBox{ids.collimator}.Chars(20).Help("It sets the size of the spot that the beam meets.")},
         {CheckBox{ids.stabilise, "Stabilise the count rate"}
             .Help("Before it measures, the program changes the current until the count rate lies within the tolerance.")},
-        {"Count rate:", Edit{ids.rate}.Chars(8).Unit("counts/s")},
-        {"Tolerance:", Edit{ids.tolerance}.Chars(8).Unit("%")}}};
+        {"Count rate:", Edit{ids.rate}.Chars(8).Unit("counts/s")
+                            .Help("The count rate that the stabilisation aims at.")},
+        {"Tolerance:", Edit{ids.tolerance}.Chars(8).Unit("%").Help("How far the count rate may lie from its aim.")}}};
 }
 
 static CPart Corrections(const char* title, const TProcessingControls& ids) {
@@ -55,11 +57,13 @@ static CPart Corrections(const char* title, const TProcessingControls& ids) {
                        Button{ids.remove, "Remove"},
                        Button{ids.norm, "Scaling..."}.Help("How the background is scaled to the measured spectrum.")}}}},
         Separator{},
-        Form{{"Escape peaks, factor:", Edit{ids.escape}.Chars(8)},
-             {"Escape peaks, offset:", Edit{ids.escapeOffset}.Chars(8).Unit("eV")},
+        Form{{"Escape peaks, factor:", Edit{ids.escape}.Chars(8)
+                  .Help("It sets the size of the escape peaks. Calibration > Adjust Escape and Sum Peaks measures it.")},
+             {"Escape peaks, offset:", Edit{ids.escapeOffset}.Chars(8).Unit("eV")
+                                           .Help("Shifts the computed escape peaks.")},
              {"Sum peaks, time:", Edit{ids.sum}.Chars(8).Unit("µs")
                  .Help("Two photons that arrive within this time are counted as one.")},
-             {"Sum peaks, offset:", Edit{ids.sumOffset}.Chars(8).Unit("eV")}}}};
+             {"Sum peaks, offset:", Edit{ids.sumOffset}.Chars(8).Unit("eV").Help("Shifts the computed sum peaks.")}}}};
 }
 
 static const TDialogResource DIALOGS[] = {
@@ -75,9 +79,10 @@ static const TDialogResource DIALOGS[] = {
                 CheckBox{IDC_SHOWING_LOG_SCALE, "Lo&garithmic scale"},
                 CheckBox{IDC_SHOWING_SCALE, "&Axes"},
                 CheckBox{IDC_SHOWING_GRID, "G&rid"},
-                CheckBox{IDC_SHOWING_LABELS, "&Labels of lines"},
+                CheckBox{IDC_SHOWING_LABELS, "&Labels of lines"}.Help("Names the lines of elements in the plot."),
                 Indent{CheckBox{IDC_SHOWING_LABEL_BOXES, "In bo&xes"}},
-                CheckBox{IDC_SHOWING_SUBTRACT_BACKGROUND, "S&ubtract the background"}}},
+                CheckBox{IDC_SHOWING_SUBTRACT_BACKGROUND, "S&ubtract the background"}
+                    .Help("Draws spectra without their background. The stored counts do not change.")}},
             Column{
                 Group{"Spectra are drawn as", Row{
                     Radio{IDC_SHOWING_POINTS, "&Points"},
@@ -88,7 +93,8 @@ static const TDialogResource DIALOGS[] = {
                     Radio{IDC_SHOWING_SYMBOLS, "&Symbol"}}},
                 Stretch{}}},
         Group{"Windows and messages", Column{
-            CheckBox{IDC_SHOWING_AUTO_SAVE, "&Keep what I switch in a window for new windows"},
+            CheckBox{IDC_SHOWING_AUTO_SAVE, "&Keep what I switch in a window for new windows"}
+                .Help("A switch of the View menu then also changes these options."),
             CheckBox{IDC_SHOWING_VERTICAL_TILING, "&Tile windows side by side"},
             CheckBox{IDC_SHOWING_ALL_MESSAGES, "Show all &messages"}
                 .Help("Brings back the messages that you have chosen not to see again.")}},
@@ -98,7 +104,8 @@ static const TDialogResource DIALOGS[] = {
 
     {IDD_PAGE_SCALE, "", Column{
         Note{"To compare spectra in one window, each can be divided by a figure of its own."}.Chars(56),
-        CheckBox{IDC_SCALING_ON, "&Scale the spectra by their"},
+        CheckBox{IDC_SCALING_ON, "&Scale the spectra by their"}
+            .Help("Only the drawing changes, not the counts that are stored and analysed."),
         Indent{Grid{
             {Radio{IDC_SCALING_LIVE_TIME, "&Live time"}, ""},
             {Radio{IDC_SCALING_REAL_TIME, "&Real time"}, ""},
@@ -121,7 +128,7 @@ static const TDialogResource DIALOGS[] = {
         Edit{IDC_OWN_PROFILE_TEXT}.Chars(60).Lines(12).ReadOnly(),
         Row{Button{IDC_OWN_PROFILE_TAKE, "&Take from the instrument"}
                 .Help("Gives the product a copy of the connected instrument's profile."),
-            Button{IDC_OWN_PROFILE_LOAD, "&Load from a file..."},
+            Button{IDC_OWN_PROFILE_LOAD, "&Load from a file..."}.Help("Gives the product the profile in a file."),
             Button{IDC_OWN_PROFILE_REMOVE, "&Remove"}.Help("The product then follows the instrument that is connected."),
             Stretch{}}},
      {.help = "options-profile", .style = Child}},
@@ -131,7 +138,8 @@ static const TDialogResource DIALOGS[] = {
         Group{"A measurement takes", Column{
             Row{Radio{IDC_XRAY_TASK_MAIN, "The &main spectrum"},
                 Radio{IDC_XRAY_TASK_LIGHT, "The &light-element spectrum"},
-                Radio{IDC_XRAY_TASK_BOTH, "&Both"}},
+                Radio{IDC_XRAY_TASK_BOTH, "&Both"}
+                    .Help("Each sample is measured twice, and the two spectra give one result.")},
             Stack{IDC_XRAY_TASK_NOTES, {
                 Note{IDC_XRAY_MAIN_NOTE, "One spectrum, for the heavier elements."}.Chars(66),
                 Note{IDC_XRAY_LIGHT_NOTE, "One spectrum, for the light elements."}.Chars(66),
@@ -142,21 +150,32 @@ static const TDialogResource DIALOGS[] = {
      {.help = "options-xray", .style = Child}},
 
     {IDD_PAGE_ACQUISITION, "", Column{
-        CheckBox{IDC_BOARD_AUTO_STOP, "&Stop a measurement automatically when it reaches a limit"},
+        CheckBox{IDC_BOARD_AUTO_STOP, "&Stop a measurement automatically when it reaches a limit"}
+            .Help("Without it the X-rays stay on until you stop the measurement."),
         Indent{Grid{
-            {Radio{IDC_BOARD_BY_LIVE_TIME, "&Live time"}, Edit{IDC_BOARD_LIVE_TIME}.Chars(10).Unit("s"), ""},
-            {Radio{IDC_BOARD_BY_REAL_TIME, "&Real time"}, Edit{IDC_BOARD_REAL_TIME}.Chars(10).Unit("s"), ""},
-            {Radio{IDC_BOARD_BY_MAX_COUNT, "&Highest channel"}, Edit{IDC_BOARD_MAX_COUNT}.Chars(10).Unit("counts"), ""},
-            {Radio{IDC_BOARD_BY_WINDOW, "Sum of an &energy range"}, Edit{IDC_BOARD_WINDOW_COUNTS}.Chars(10).Unit("counts"),
+            {Radio{IDC_BOARD_BY_LIVE_TIME, "&Live time"}
+                 .Help("Counts only the time in which the detector could count."),
+             Edit{IDC_BOARD_LIVE_TIME}.Chars(10).Unit("s"), ""},
+            {Radio{IDC_BOARD_BY_REAL_TIME, "&Real time"}.Help("Counts the time that has passed."),
+             Edit{IDC_BOARD_REAL_TIME}.Chars(10).Unit("s"), ""},
+            {Radio{IDC_BOARD_BY_MAX_COUNT, "&Highest channel"}.Help("Stops when one channel has so many counts."),
+             Edit{IDC_BOARD_MAX_COUNT}.Chars(10).Unit("counts"), ""},
+            {Radio{IDC_BOARD_BY_WINDOW, "Sum of an &energy range"}
+                 .Help("Stops when the channels of this range have so many counts together."),
+             Edit{IDC_BOARD_WINDOW_COUNTS}.Chars(10).Unit("counts"),
              EnergyRange(IDC_BOARD_WINDOW_FROM, IDC_BOARD_WINDOW_TO)}}}.Id(IDC_BOARD_STOP_RULES),
         Group{IDC_BOARD_LIGHT, "Light-element spectrum", Form{
-            {"Stop &at:", Edit{IDC_BOARD_LIGHT_PERCENTAGE}.Chars(6).Unit("% of the limit above")},
-            {"&Wait for the helium:", Edit{IDC_BOARD_HELIUM_WAIT}.Chars(6).Unit("s")}}},
+            {"Stop &at:", Edit{IDC_BOARD_LIGHT_PERCENTAGE}.Chars(6).Unit("% of the limit above")
+                 .Help("With 200, the light-element spectrum gets twice the time or counts of the main one.")},
+            {"&Wait for the helium:", Edit{IDC_BOARD_HELIUM_WAIT}.Chars(6).Unit("s")
+                                          .Help("The pause before the light-element spectrum begins.")}}},
         Group{"Growing spectrum", Form{
-            {"Re&fresh every:", Edit{IDC_BOARD_REFRESH}.Chars(6).Unit("s")}}},
+            {"Re&fresh every:", Edit{IDC_BOARD_REFRESH}.Chars(6).Unit("s")
+                                    .Help("How often the plot shows the new counts.")}}},
         Group{"Acquisition board", Form{
-            {"Base &port:", Row{ComboBox{IDC_BOARD_BASE_PORT}.Chars(6), Gap{},
-                                "&Version:", ComboBox{IDC_BOARD_VERSION}.Chars(6)}}}},
+            {"Base &port:", Row{ComboBox{IDC_BOARD_BASE_PORT}.Chars(6).Help("Instruments on USB do not use it."), Gap{},
+                                "&Version:", ComboBox{IDC_BOARD_VERSION}.Chars(6)
+                                                 .Help("Instruments on USB do not use it.")}}}},
         Stretch{},
         DefaultsRow(IDC_BOARD_DEFAULTS)},
      {.help = "options-acquisition", .style = Child}},
@@ -166,14 +185,17 @@ static const TDialogResource DIALOGS[] = {
             Corrections("Light-element spectrum", LIGHT_PROCESSING_CONTROLS)},
         Row{"&Light elements have their lines below:", Edit{IDC_PROCESSING_SEPARATION}.Chars(6).Unit("keV")
                 .Help("Lines below this energy are taken from the light-element spectrum, the others from the main one.")},
-        CheckBox{IDC_PROCESSING_ADJUST_CALIBRATION, "&Adjust the energy calibration during processing"},
-        CheckBox{IDC_PROCESSING_AFTER_ACQUISITION, "&Process every spectrum when its measurement ends"},
+        CheckBox{IDC_PROCESSING_ADJUST_CALIBRATION, "&Adjust the energy calibration during processing"}
+            .Help("An analysis corrects the spectrum's energy scale by the lines that it finds."),
+        CheckBox{IDC_PROCESSING_AFTER_ACQUISITION, "&Process every spectrum when its measurement ends"}
+            .Help("The analysis and the report then follow each measurement by themselves."),
         Stretch{},
         WarningAndDefaultsRow(IDC_PROCESSING_DEFAULTS)},
      {.help = "options-processing", .style = Child}},
 
     {IDD_BACKGROUND_NORM, "Scaling of the background", Column{
-        Form{{"&Scale it:", ComboBox{IDC_BACKGROUND_NORM_KIND}},
+        Form{{"&Scale it:", ComboBox{IDC_BACKGROUND_NORM_KIND}
+                  .Help("Not at all, by live time and tube current, or by the counts in a range of energies.")},
              {"&From:", Edit{IDC_BACKGROUND_NORM_MIN}.Chars(8).Unit("keV")},
              {"&To:", Edit{IDC_BACKGROUND_NORM_MAX}.Chars(8).Unit("keV")}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
@@ -184,20 +206,24 @@ static const TDialogResource DIALOGS[] = {
         CheckBox{IDC_ALT_BACKGROUND_USE, "&Use another one in a range of energies"},
         Indent{Form{{"&From:", Edit{IDC_ALT_BACKGROUND_START}.Chars(8).Unit("keV")},
                     {"&To:", Edit{IDC_ALT_BACKGROUND_END}.Chars(8).Unit("keV")},
-                    {"&Parameter:", Edit{IDC_ALT_BACKGROUND_PARAMETER}.Chars(8)}}},
+                    {"&Parameter:", Edit{IDC_ALT_BACKGROUND_PARAMETER}.Chars(8)
+                                        .Help("It holds in this range in place of the detection parameter.")}}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "options-processing"}},
 
     {IDD_PAGE_ADVANCED, "", Column{
-        ListView{IDC_ADVANCED_GRID}.Chars(70).Lines(12),
+        ListView{IDC_ADVANCED_GRID}.Chars(70).Lines(12)
+            .Help("Double-click a row, or press F2, to change it. A value in braces opens a window."),
         "Double-click a row, or press F2, to change its value.",
         WarningAndDefaultsRow(IDC_ADVANCED_DEFAULTS)},
      {.help = "options-advanced", .style = Child}},
 
     {IDD_PAGE_ALLOYS, "", Column{
-        CheckBox{IDC_RECOGNITION_ON, "&Recognise the grade of a measured alloy"},
+        CheckBox{IDC_RECOGNITION_ON, "&Recognise the grade of a measured alloy"}
+            .Help("The report then names the grade that fits the result best."),
         Label{IDC_RECOGNITION_LABEL, "&Search these databases:"},
-        ListView{IDC_RECOGNITION_DATABASES}.Chars(50).Lines(6),
+        ListView{IDC_RECOGNITION_DATABASES}.Chars(50).Lines(6)
+            .Help("The grades of the ticked databases are compared with the result."),
         Row{Button{IDC_RECOGNITION_EDIT, "&Edit database..."}.Help("Opens the selected database in the alloys editor."),
             Stretch{}, Defaults(IDC_RECOGNITION_DEFAULTS)}},
      {.help = "options-alloys", .style = Child}},
@@ -205,7 +231,7 @@ static const TDialogResource DIALOGS[] = {
     {IDD_ACID_ETCH, "Acid-etch correction", Column{
         Note{IDC_ETCH_EXPLANATION}.Chars(96),
         Row{Column{"&Metals:",
-                   ListBox{IDC_ETCH_METALS}.Chars(16).Lines(8),
+                   ListBox{IDC_ETCH_METALS}.Chars(16).Lines(8).Help("Select a metal to see its ranges."),
                    Row{Button{IDC_ETCH_CHOOSE, "C&hoose..."}.Help("Adds and removes metals in the periodic table."),
                        Button{IDC_ETCH_CLEAR, "Remove a&ll"}}}.FixedWidth(),
             Gap{},

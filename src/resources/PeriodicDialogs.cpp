@@ -48,9 +48,11 @@ static const TDialogResource DIALOGS[] = {
                         Column{
                             Grid{{"Concentration &coefficient:", Edit{IDC_PERIODIC_COEFFICIENT}.Chars(12)
                                       .Help("The sensitivity correction of this element.")},
-                                 {CheckBox{IDC_PERIODIC_STRANGER, "S&tranger: links the two spectra of a pair"}.Span(2)},
+                                 {CheckBox{IDC_PERIODIC_STRANGER, "S&tranger: links the two spectra of a pair"}.Span(2)
+                                         .Help("Such an element shows in both spectra of a pair, and brings them to one scale.")},
                                  {Label{IDC_PERIODIC_STRANGER_LABEL, "In the othe&r spectrum:"},
-                                  Edit{IDC_PERIODIC_STRANGER_VALUE}.Chars(12)}},
+                                  Edit{IDC_PERIODIC_STRANGER_VALUE}.Chars(12)
+                                          .Help("The element's concentration coefficient in the other spectrum of the pair.")}},
                             Row{Button{IDC_PERIODIC_APPLY, "&Apply"}.Help("Stores the values in the reference database."),
                                 Stretch{}},
                             Stretch{}}.Id(IDC_PERIODIC_COEFFICIENT_GROUP)}}}}}},
@@ -77,8 +79,8 @@ static const TDialogResource DIALOGS[] = {
 
     {IDD_KLEAD, "Analytical series", Column{
         Note{IDC_KLEAD_TITLE, "The concentration of %s is found from its:"}.Chars(46),
-        Radio{IDC_KLEAD_K, "&K lines"},
-        Radio{IDC_KLEAD_L, "&L lines"},
+        Radio{IDC_KLEAD_K, "&K lines"}.Help("For elements whose K lines the tube excites well."),
+        Radio{IDC_KLEAD_L, "&L lines"}.Help("For heavy elements."),
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "analytical-series"}},
 

@@ -10,7 +10,8 @@ using namespace DialogParts;
 static CPart Instrument(int characters, int lines) {
     return Column{
         Row{Picture{IDC_INSTRUMENT_PICTURE, IDB_PROGRAM}, Gap{},
-            Edit{IDC_INSTRUMENT_TEXT}.Chars(characters).Lines(lines).ReadOnly()},
+            Edit{IDC_INSTRUMENT_TEXT}.Chars(characters).Lines(lines).ReadOnly()
+                .Help("Select the text and copy it with Ctrl+C when you ask for service.")},
         Buttons{IDOK}};
 }
 

@@ -49,23 +49,29 @@ static const TDialogResource DIALOGS[] = {
             Button{IDC_REPORT_NEXT, "&Next"}.Tip("Next result (Ctrl+PgDown)")},
         Label{IDC_REPORT_TIME},
         Separator{},
-        Row{"Sho&w:", ComboBox{IDC_REPORT_PAGE_CHOICE}.Chars(18), Stretch{},
+        Row{"Sho&w:", ComboBox{IDC_REPORT_PAGE_CHOICE}.Chars(18)
+                          .Help("Chooses the page: concentrations, alloy grade, pass or fail, precious metal or coal."),
+            Stretch{},
             Button{IDC_REPORT_EXTRA_ELEMENTS, "E&xtra elements..."}
                 .Help("Adds elements that the instrument cannot measure, with contents that you know."),
-            Button{IDC_REPORT_MENU, "Settin&gs"}},
+            Button{IDC_REPORT_MENU, "Settin&gs"}
+                .Help("Leads to the report's contents and template, the sample's fields and the measurement log.")},
         Place{IDC_REPORT_PAGES}.Chars(88).Lines(19),
-        Form{{"S&ample:", Edit{IDC_REPORT_SAMPLE_NAME}},
+        Form{{"S&ample:", Edit{IDC_REPORT_SAMPLE_NAME}
+                              .Help("The sample's name. It goes into the spectrum when the report is closed.")},
              {FieldLabel(0), TwoFields(0)},
              {FieldLabel(2), TwoFields(2)},
              {FieldLabel(4), TwoFields(4)},
              {FieldLabel(6), TwoFields(6)},
              {FieldLabel(8), TwoFields(8)},
-             {"C&omment:", Edit{IDC_REPORT_COMMENT}.Lines(2).FixedHeight()}},
+             {"C&omment:", Edit{IDC_REPORT_COMMENT}.Lines(2).FixedHeight()
+                               .Help("Any text. It goes into the spectrum when the report is closed.")}},
         Row{"&Template:",
             Button{IDC_REPORT_TEMPLATE, ""}.Help("Chooses the form of this product's saved and printed reports."),
             Stretch{},
-            Button{IDC_REPORT_SAVE, "&Save..."}.Tip("Ctrl+S"),
-            Button{IDC_REPORT_PRINT, "&Print..."}.Tip("Ctrl+P"),
+            Button{IDC_REPORT_SAVE, "&Save..."}.Tip("Ctrl+S")
+                .Help("Writes the report to a file, in the form of the template."),
+            Button{IDC_REPORT_PRINT, "&Print..."}.Tip("Ctrl+P").Help("Prints the report in the form of the template."),
             Button{IDC_REPORT_LOG, ""}.Tip("Ctrl+L").Help("Adds the result to the measurement log, once."),
             Button{IDC_REPORT_HANDLER, ""}},
         Buttons{Button{IDOK, "Close"}, IDHELP}},
@@ -108,11 +114,13 @@ static const TDialogResource DIALOGS[] = {
             .Help("The nearest grades. \"Measurable\" is the share of a grade that the instrument can see."),
         Label{IDC_GRADES_TITLE}.Bold(),
         ListView{IDC_GRADES_ELEMENTS}.Chars(80).Lines(11).Help("The selected grade's limits beside what was measured."),
-        Buttons{Button{IDC_GRADES_COPY, "&Copy"}, Button{IDCANCEL, "Close"}.Default(), IDHELP}},
+        Buttons{Button{IDC_GRADES_COPY, "&Copy"}.Help("Copies the selected grade, for a spreadsheet."),
+                Button{IDCANCEL, "Close"}.Default(), IDHELP}},
      {.help = "matching-grades", .style = Resizable | HelpButton}},
 
     {IDD_AVERAGING_COUNT, "Averaging", Column{
-        Form{{"&Measurements in one average:", Edit{IDC_AVERAGING_COUNT}.Chars(4)}},
+        Form{{"&Measurements in one average:", Edit{IDC_AVERAGING_COUNT}.Chars(4)
+                                                   .Help("From 1 to 99. With 1 nothing is averaged.")}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "averaging"}},
 
@@ -122,26 +130,38 @@ static const TDialogResource DIALOGS[] = {
             CheckBox{IDC_OUTPUT_SMART_DECIMALS, "&Fewer decimals where the uncertainty is large"},
             CheckBox{IDC_OUTPUT_UNCERTAINTY, "Show the &uncertainty"}}},
         CheckGroup{IDC_OUTPUT_USE_FIXED, "&Always list certain elements", Column{
-            Form{{"&Elements:", Row{Edit{IDC_OUTPUT_FIXED}, Button{IDC_OUTPUT_CHOOSE_FIXED, "&Choose..."}}}},
+            Form{{"&Elements:", Row{Edit{IDC_OUTPUT_FIXED}
+                                        .Help("Reports list these elements, found or not, in this order."),
+                                    Button{IDC_OUTPUT_CHOOSE_FIXED, "&Choose..."}}}},
             CheckBox{IDC_OUTPUT_OTHER_FOUND, "List &other elements that are found too"},
             CheckBox{IDC_OUTPUT_SORT_FIXED, "&Sort them with the list instead of keeping this order"}}},
         Group{"Other elements", Column{
-            CheckBox{IDC_OUTPUT_DETECTION_LIMITS, "&List those that were not found, with their detection limit"},
-            Form{{"&Never list:", Row{Edit{IDC_OUTPUT_HIDDEN}, Button{IDC_OUTPUT_CHOOSE_HIDDEN, "C&hoose..."}}}}}},
+            CheckBox{IDC_OUTPUT_DETECTION_LIMITS, "&List those that were not found, with their detection limit"}
+                .Help("Their rows say below which concentration they must lie."),
+            Form{{"&Never list:", Row{Edit{IDC_OUTPUT_HIDDEN}
+                    .Help("These elements leave the list only. They still count for grade and verdict."),
+                                      Button{IDC_OUTPUT_CHOOSE_HIDDEN, "C&hoose..."}}}}}},
         Group{"Count as not found, from the next analysis on", Column{
-            Row{Label{IDC_OUTPUT_VALUE_CAPTION, "Value &below:"}, Edit{IDC_OUTPUT_HIDE_BELOW}.Chars(10),
+            Row{Label{IDC_OUTPUT_VALUE_CAPTION, "Value &below:"},
+                Edit{IDC_OUTPUT_HIDE_BELOW}.Chars(10)
+                    .Help("Smaller concentrations become 0 in the result, for grade and verdict too."),
                 Label{IDC_OUTPUT_UNIT}, Stretch{},
                 Button{IDC_OUTPUT_ELEMENT_LIMITS, "&Per element..."}.Help("Gives elements limits of their own.")},
-            CheckBox{IDC_OUTPUT_HIDE_UNCERTAIN, "&Values below their uncertainty"},
-            CheckBox{IDC_OUTPUT_SCALE_OTHERS, "Scale the &rest up to the former total"}}},
+            CheckBox{IDC_OUTPUT_HIDE_UNCERTAIN, "&Values below their uncertainty"}
+                .Help("They become 0 in the result, for grade and verdict too."),
+            CheckBox{IDC_OUTPUT_SCALE_OTHERS, "Scale the &rest up to the former total"}
+                .Help("The other elements grow by what was set to 0.")}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "report-output", .style = HelpButton}},
 
     {IDD_TEMPLATE_SELECTOR, "Report template", Column{
-        ListView{IDC_TEMPLATES_LIST, {"Title", "DocType", "Path"}}.Chars(80).Lines(9),
+        ListView{IDC_TEMPLATES_LIST, {"Title", "DocType", "Path"}}.Chars(80).Lines(9)
+            .Help("Plain text is built in. The others are files in the data folder."),
         Note{IDC_TEMPLATES_FOLDER},
         Buttons{Button{IDC_TEMPLATES_EDIT, "&Edit"}.Help("Opens the template in your desktop's program for it."),
-                Button{IDC_TEMPLATES_SELECT, "&Select"}.Default(), IDCANCEL, IDHELP}},
+                Button{IDC_TEMPLATES_SELECT, "&Select"}.Default()
+                    .Help("Makes the selected template that of the active product."),
+                IDCANCEL, IDHELP}},
      {.help = "report-template", .style = Resizable | HelpButton}},
 
     {IDD_USER_FIELDS, "Sample fields", Column{
@@ -149,7 +169,8 @@ static const TDialogResource DIALOGS[] = {
             CheckBox{IDC_FIELDS_COMMENT, "Show the c&omment"}, Stretch{}},
         Gap{},
         Label{IDC_FIELDS_HEADING, "Fields:"},
-        Row{ListView{IDC_FIELDS_LIST}.Chars(22).Lines(14),
+        Row{ListView{IDC_FIELDS_LIST}.Chars(22).Lines(14)
+                .Help("The fields that this product's reports have, in their order. There can be ten."),
             Column{Button{IDC_FIELDS_ADD, "&Add"}, Button{IDC_FIELDS_DELETE, "&Delete"}, Gap{},
                    Button{IDC_FIELDS_UP, "U&p"}, Button{IDC_FIELDS_DOWN, "Do&wn"}, Stretch{},
                    Button{IDC_FIELDS_EXPORT, "&Export..."}.Help("Writes these definitions to a file."),
@@ -157,27 +178,35 @@ static const TDialogResource DIALOGS[] = {
                    Button{IDC_FIELDS_CLEAR, "C&lear"}.Help("Removes all fields, and shows name and comment again.")},
             Gap{},
             Group{IDC_FIELDS_EDITOR, "Selected field", Column{
-                Form{{"&Name:", Edit{IDC_FIELDS_NAME}}, {"&Type:", ComboBox{IDC_FIELDS_TYPE}}},
+                Form{{"&Name:", Edit{IDC_FIELDS_NAME}}, {"&Type:", ComboBox{IDC_FIELDS_TYPE}
+                        .Help("A field of the type Number takes only numbers, with a decimal point.")}},
                 CheckBox{IDC_FIELDS_MANDATORY, "&Must be filled in"}
                     .Help("Without a value the report window neither saves, prints nor logs."),
-                CheckBox{IDC_FIELDS_KEEP_RECENT, "Offer &recent values"},
+                CheckBox{IDC_FIELDS_KEEP_RECENT, "Offer &recent values"}
+                    .Help("The field's list offers the nine values that were used last."),
                 "&Values to choose from, one in each line:",
                 Edit{IDC_FIELDS_VALUES}.Chars(30).Lines(5),
-                CheckBox{IDC_FIELDS_VALUES_ONLY, "Allow onl&y these values"}}}},
+                CheckBox{IDC_FIELDS_VALUES_ONLY, "Allow onl&y these values"}
+                    .Help("Nothing else can be entered in the field.")}}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "user-fields", .style = HelpButton}},
 
     {IDD_LOG_OPTIONS, "Measurement log", Column{
-        Form{{"&Log file:", Row{Edit{IDC_LOG_PATH}, Button{IDC_LOG_BROWSE, "&Browse..."}}},
-             {"", Row{CheckBox{IDC_LOG_AUTOMATIC, "Log &automatically when a report is closed"}, Stretch{},
+        Form{{"&Log file:", Row{Edit{IDC_LOG_PATH}.Help("One file holds the results of all products."),
+                                Button{IDC_LOG_BROWSE, "&Browse..."}}},
+             {"", Row{CheckBox{IDC_LOG_AUTOMATIC, "Log &automatically when a report is closed"}
+                          .Help("Without it, only Add to log in the report writes a result."),
+                      Stretch{},
                       Button{IDC_LOG_VIEW, "&View"}.Help("Opens the file in your spreadsheet program."),
                       Button{IDC_LOG_EMPTY, "E&mpty..."}.Help("Deletes all lines, to make way for new columns.")}},
-             {"&Elements:", Row{Edit{IDC_LOG_ELEMENTS}, Button{IDC_LOG_CHOOSE_ELEMENTS, "&Choose..."}}},
-             {"F&or each element:", ComboBox{IDC_LOG_FORMAT}},
+             {"&Elements:", Row{Edit{IDC_LOG_ELEMENTS}.Help("The elements that get columns in the log."),
+                                Button{IDC_LOG_CHOOSE_ELEMENTS, "&Choose..."}}},
+             {"F&or each element:", ComboBox{IDC_LOG_FORMAT}.Help("What the log holds for each element.")},
              {"", Label{IDC_LOG_FORMAT_NOTE}.Chars(64)}},
         Group{"Columns", Row{
             CheckedList("The ticked columns stand in the log, in this order."),
-            Column{Button{IDC_LOG_UP, "&Up"}, Button{IDC_LOG_DOWN, "&Down"}, Gap{}, Button{IDC_LOG_USER_FIELDS, ""},
+            Column{Button{IDC_LOG_UP, "&Up"}, Button{IDC_LOG_DOWN, "&Down"}, Gap{},
+                   Button{IDC_LOG_USER_FIELDS, ""}.Help("Chooses which fields of the samples get columns."),
                    Stretch{}, Button{IDC_LOG_DEFAULT_COLUMNS, "&Restore defaults"}}}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "measurement-log", .style = HelpButton}},
@@ -201,8 +230,12 @@ static const TDialogResource DIALOGS[] = {
                 Label{IDC_STANDARDS_TITLE}.Bold(),
                 ListView{IDC_STANDARDS_LIMITS}.Chars(62).Lines(9)
                     .Help("A double click edits a cell. What is neither accepted nor rejected is inconclusive."),
-                Row{Button{IDC_STANDARDS_ELEMENTS, "&Elements..."}, Stretch{},
-                    "&Unit:", ComboBox{IDC_STANDARDS_UNIT}.Chars(12), Gap{},
+                Row{Button{IDC_STANDARDS_ELEMENTS, "&Elements..."}
+                        .Help("Chooses the elements that have limits. One that the analysis does not look for counts as 0."),
+                    Stretch{},
+                    "&Unit:", ComboBox{IDC_STANDARDS_UNIT}.Chars(12)
+                                  .Help("The unit of the limits. They keep their numbers when it changes."),
+                    Gap{},
                     "De&cimals:", Decimals(IDC_STANDARDS_PRECISION)
                         .Help("Limits and results are rounded to so many decimals before they are compared.")},
                 ListView{IDC_STANDARDS_MARKINGS}.Chars(62).Lines(7).FixedHeight()

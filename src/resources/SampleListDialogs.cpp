@@ -12,11 +12,12 @@ static CPart SampleList(const CPart& source, const char* listHelp) {
     return Column{
         source,
         ListView{IDC_SAMPLES_LIST}.Chars(72).Lines(10).Help(listHelp),
-        Row{CheckBox{IDC_SAMPLES_ALL, "&All samples"}, Gap{},
+        Row{CheckBox{IDC_SAMPLES_ALL, "&All samples"}.Help("Ticks or unticks all samples."), Gap{},
             Label{IDC_SAMPLES_COUNT, "Samples to measure: %d"}.Chars(28), Stretch{}},
         Group{"After each measurement", Column{
             CheckBox{IDC_SAMPLES_PROCESS, "A&nalyse the spectrum"}.Help("This is a setting of the active product."),
-            Indent{CheckBox{IDC_SAMPLES_LOG, "Write the result to the &log at once"}},
+            Indent{CheckBox{IDC_SAMPLES_LOG, "Write the result to the &log at once"}
+                       .Help("Each result goes into the measurement log without waiting for the report.")},
             CheckBox{IDC_SAMPLES_SAVE, "Sa&ve the spectrum"}.Help("Under the name of its sample. No file is replaced."),
             Indent{Row{Label{IDC_SAMPLES_FOLDER_LABEL, "&Folder:"}.FixedWidth(), Edit{IDC_SAMPLES_FOLDER},
                        Button{IDC_SAMPLES_BROWSE, "&Browse..."}}},
@@ -24,7 +25,9 @@ static CPart SampleList(const CPart& source, const char* listHelp) {
                 .Help("A spectrum stays open when it could not be saved, or has neither a file nor a result.")}},
         Row{Button{IDC_SAMPLES_DEFAULTS, "&Defaults"}
                 .Help("Empties the list, and restores the options of a new installation."),
-            Buttons{Button{IDC_SAMPLES_START, "&Start"}.Default(), IDCANCEL, IDHELP}}};
+            Buttons{Button{IDC_SAMPLES_START, "&Start"}.Default()
+                        .Help("Begins the series. The program asks for each sample before it measures."),
+                    IDCANCEL, IDHELP}}};
 }
 
 static const TDialogResource DIALOGS[] = {

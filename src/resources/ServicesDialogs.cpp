@@ -13,7 +13,8 @@ static CPart Secret(int id) {
 static const TDialogResource DIALOGS[] = {
     {IDD_PASSWORD, "Password", Column{
         Note{IDC_PASSWORD_PROMPT}.Chars(44),
-        Form{{"&Password:", Edit{IDC_PASSWORD_TYPED}.Password()}},
+        Form{{"&Password:", Edit{IDC_PASSWORD_TYPED}.Password()
+                                .Help("Capital and small letters count. The master password is accepted too.")}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "passwords"}},
 
@@ -22,7 +23,8 @@ static const TDialogResource DIALOGS[] = {
              "everybody. Without a master password, everything is."},
         Gap{},
         Grid{{"", "Password", Label{IDC_PASSWORDS_CONFIRM_TITLE, "Once more"}},
-             {CheckBox{IDC_PASSWORDS_MASTER, "&Master: passwords and all below"},
+             {CheckBox{IDC_PASSWORDS_MASTER, "&Master: passwords and all below"}
+                  .Help("It is accepted in place of each other password, and opens this window."),
               Secret(IDC_PASSWORDS_MASTER_TYPED), Secret(IDC_PASSWORDS_MASTER_AGAIN)},
              {CheckBox{IDC_PASSWORDS_LAUNCH, "&Starting the program"},
               Secret(IDC_PASSWORDS_LAUNCH_TYPED), Secret(IDC_PASSWORDS_LAUNCH_AGAIN)},

@@ -9,6 +9,10 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_OVERVIEW_TOP, "Max:"},
     {IDS_OVERVIEW_BOTTOM, "Min:"},
 
+    {IDS_PLOT_POPUP, "The spectrum: counts against energy in keV. View > Mouse chooses what a click does."},
+    {IDS_OVERVIEW_POPUP,
+     "The whole spectrum, and the values at the cursor. A click moves the part that the plot shows."},
+
     {IDS_MODE_POINTER, "Click to place the cursor, double-click to measure a peak, right-click for the report."},
     {IDS_MODE_K_LINES, "K lines: place the cursor on a peak to name its element. Esc ends it."},
     {IDS_MODE_L_LINES, "L lines: place the cursor on a peak to name its element. Esc ends it."},

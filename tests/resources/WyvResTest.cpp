@@ -1,6 +1,13 @@
 #include "resources/WyvRes.h"
 
 #include "support/DialogChecks.h"
+#include "support/HelpChecks.h"
+
+#include "app/Ids.h"
+#include "platform/Commands.h"
+#include "services/CommandIds.h"
+
+static constexpr const char* HELP = WYV_SOURCE_DIR "/src/resources/help";
 
 TEST(WyvRes, NoNumberStandsInTwoTables) {
     EXPECT_FALSE(WyvRes().HasDuplicates());
@@ -11,5 +18,10 @@ TEST(WyvRes, DialogsAreSound) {
 }
 
 TEST(WyvRes, HelpHasItsPages) {
-    ExpectSoundHelp(WyvRes(), WYV_SOURCE_DIR "/src/resources/help");
+    ExpectSoundHelp(WyvRes(), HELP);
+}
+
+TEST(WyvRes, HelpKnowsTheMenus) {
+    ExpectHelpKnowsMenus(WyvRes(), HELP, {IDR_MAIN_FRAME},
+                         {ID_FILE_RECENT_FIRST, ID_ALLOY_DATABASE_FIRST, ID_WINDOW_FIRST});
 }

@@ -2,7 +2,6 @@
 
 #include "support/TestApplication.h"
 
-#include "platform/Files.h"
 #include "platform/ui/Dialog.h"
 
 #include <QApplication>
@@ -75,16 +74,4 @@ inline void ExpectSoundDialogs(const CResourceLibrary& library) {
         for (const int control : ids)
             EXPECT_TRUE(control <= 0 || ids.count(control) == 1) << "dialog " << id << ", control " << control;
     }
-}
-
-// Every topic has its page with a title, and no page is out of reach.
-inline void ExpectSoundHelp(const CResourceLibrary& library, const std::filesystem::path& folder) {
-    std::set<std::filesystem::path> named;
-    for (const auto& [topic, page] : library.HelpPages()) {
-        const std::filesystem::path path = *named.insert(folder / (std::string(page) + ".html")).first;
-        const TResult<std::string> text = ReadWholeFile(path);
-        EXPECT_TRUE(text && text->find("<title>") != std::string::npos) << path;
-    }
-    for (const auto& file : std::filesystem::directory_iterator(folder))
-        EXPECT_TRUE(file.path().extension() != ".html" || named.contains(file.path())) << file.path();
 }

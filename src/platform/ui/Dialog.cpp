@@ -17,6 +17,7 @@
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QScreen>
+#include <QWhatsThis>
 #include <QWindow>
 
 #include <algorithm>
@@ -336,6 +337,8 @@ void CDialog::keyPressEvent(QKeyEvent* event) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (event->key() == Qt::Key_F1 && event->modifiers() == Qt::NoModifier) {
         OnHelp();
+    } else if (event->key() == Qt::Key_F1 && event->modifiers() == Qt::ShiftModifier) {
+        QWhatsThis::enterWhatsThisMode(); // a control that has the focus and a text shows that instead
     } else if (isPage && !isEnter) {
         event->ignore();
     } else if (isEnter) {

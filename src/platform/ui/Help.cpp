@@ -11,11 +11,11 @@ void CHelp::SetFolder(const std::filesystem::path& folder) {
 void CHelp::ShowTopic(int topic) {
     const auto& pages = CurrentResources().HelpPages();
     const auto page = pages.find(topic);
-    ShowHelpWindow(m_folder, EHelpOrder::Number, page == pages.end() ? "" : page->second);
+    ShowHelpWindow(m_folder, EHelpOrder::Subject, page == pages.end() ? "" : page->second);
 }
 
 void CHelp::ShowContents() {
-    ShowHelpWindow(m_folder, EHelpOrder::Number);
+    ShowHelpWindow(m_folder, EHelpOrder::Subject);
 }
 
 void CHelp::ShowIndex() {

@@ -1,6 +1,5 @@
 #include "platform/ui/HelpWindow.h"
 
-#include "platform/Resources.h"
 #include "platform/ui/ListLook.h"
 #include "platform/ui/QtText.h"
 
@@ -8,20 +7,38 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QKeyEvent>
-#include <QListWidget>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QSplitter>
+#include <QStyle>
 #include <QTextBrowser>
+#include <QToolBar>
+#include <QTreeWidget>
+#include <QVBoxLayout>
 
 #include <algorithm>
 
-static QString TitleOf(const QString& path) {
+static constexpr int LIST_CHARACTERS = 42;
+static constexpr int PAGE_CHARACTERS = 100;
+static constexpr int PAGE_LINES = 40;
+static constexpr int PAGE_NAME = Qt::UserRole; // of a row in the list
+
+// The one look of all pages. It names no colour, so that it suits light and dark desktops.
+static constexpr const char* STYLE_SHEET = "h3 { margin-top: 18px; margin-bottom: 4px; }"
+                                           "p, pre, ul, ol, table { margin-top: 6px; margin-bottom: 6px; }"
+                                           "li { margin-bottom: 4px; }"
+                                           "td, th { padding: 3px 14px 3px 0; }"
+                                           "th { text-align: left; }";
+
+static QString TextOf(const QString& path) {
     QFile file(path);
-    if (!file.open(QFile::ReadOnly))
-        return {};
+    return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
+static QString TitleOf(const QString& path) {
     static const QRegularExpression title(QStringLiteral("<title>(.*?)</title>"),
                                           QRegularExpression::DotMatchesEverythingOption);
-    return title.match(QString::fromUtf8(file.readAll())).captured(1).trimmed();
+    return title.match(TextOf(path)).captured(1).trimmed();
 }
 
 static QString PathOf(const std::filesystem::path& folder, const QString& page) {
@@ -30,11 +47,17 @@ static QString PathOf(const std::filesystem::path& folder, const QString& page) 
 
 std::vector<THelpPage> HelpPages(const std::filesystem::path& folder) {
     std::vector<THelpPage> pages;
-    for (const auto& [topic, page] : CurrentResources().HelpPages()) {
-        const QString name = QtText(page);
-        const auto isIt = [&](const THelpPage& other) { return other.name == name; };
-        if (!folder.empty() && std::none_of(pages.begin(), pages.end(), isIt) && QFile::exists(PathOf(folder, name)))
-            pages.push_back({name, TitleOf(PathOf(folder, name))});
+    if (folder.empty())
+        return pages;
+    QString subject;
+    for (const QString& line : TextOf(QtText((folder / "contents.txt").string())).split(u'\n')) {
+        const QString text = line.trimmed();
+        if (text.isEmpty())
+            continue;
+        if (line.front().isSpace())
+            pages.push_back({subject, text, TitleOf(PathOf(folder, text))});
+        else
+            subject = text;
     }
     return pages;
 }
@@ -43,33 +66,53 @@ namespace {
 
 class CHelpWindow : public QSplitter {
   public:
-    CHelpWindow(const std::filesystem::path& folder, std::vector<THelpPage> pages, QWidget* parent)
-        : QSplitter(parent), m_pages(std::move(pages)), m_list(new QListWidget(this)), m_page(new QTextBrowser(this)) {
+    CHelpWindow(std::filesystem::path folder, QWidget* parent)
+        : QSplitter(parent), m_folder(std::move(folder)), m_list(new QTreeWidget(this)), m_page(new QTextBrowser) {
         setWindowFlag(Qt::Window);
         setAttribute(Qt::WA_DeleteOnClose);
+        setChildrenCollapsible(false);
         ApplyListLook(*m_list);
-        m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        m_list->setHeaderHidden(true);
         m_page->setOpenExternalLinks(true);
         m_page->document()->setDocumentMargin(fontMetrics().height());
-        for (const THelpPage& page : m_pages)
-            m_list->addItem(page.title);
-        connect(m_list, &QListWidget::currentRowChanged, this, [this, folder](int row) {
-            if (row < 0)
-                return;
-            if (m_pages[row].name != ShownPage())
-                m_page->setSource(QUrl::fromLocalFile(PathOf(folder, m_pages[row].name)));
-            setWindowTitle(m_pages[row].title);
+        m_page->document()->setDefaultStyleSheet(QtText(STYLE_SHEET));
+
+        auto* history = new QToolBar;
+        history->setIconSize(QSize(1, 1) * style()->pixelMetric(QStyle::PM_SmallIconSize));
+        AddStep(*history, QStyle::SP_ArrowBack, QKeySequence::Back, &QTextBrowser::backward,
+                &QTextBrowser::backwardAvailable);
+        AddStep(*history, QStyle::SP_ArrowForward, QKeySequence::Forward, &QTextBrowser::forward,
+                &QTextBrowser::forwardAvailable);
+        auto* column = new QVBoxLayout(new QWidget(this));
+        column->setContentsMargins({});
+        column->setSpacing(0);
+        column->addWidget(history);
+        column->addWidget(m_page);
+
+        connect(m_list, &QTreeWidget::currentItemChanged, this, [this](const QTreeWidgetItem* row) {
+            if (const QString name = row ? row->data(0, PAGE_NAME).toString() : QString(); !name.isEmpty())
+                Open(name);
         });
-        connect(m_page, &QTextBrowser::sourceChanged, this, [this] { Select(ShownPage()); }); // by a link
-        resize(900, 600);
-        setSizes({250, 650});
+        connect(m_list, &QTreeWidget::itemClicked, this, [](QTreeWidgetItem* row) { row->setExpanded(true); });
+        connect(m_page, &QTextBrowser::sourceChanged, this, [this] { FollowPage(); });
+
+        const int character = fontMetrics().averageCharWidth();
+        const int line = fontMetrics().height();
+        const QSize room = screen()->availableSize() - QSize(0, 2 * line); // less the title
+        resize(QSize((LIST_CHARACTERS + PAGE_CHARACTERS) * character, PAGE_LINES * line).boundedTo(room));
+        setSizes({LIST_CHARACTERS * character, PAGE_CHARACTERS * character});
         setStretchFactor(1, 1);
     }
 
-    void ShowPage(const QString& name) {
-        if (!Select(name))
-            m_list->setCurrentRow(0);
+    void Show(std::vector<THelpPage> pages, EHelpOrder order, const QString& name) {
+        const bool isKnown = std::ranges::find(pages, name, &THelpPage::name) != pages.end();
+        const QString shown = isKnown ? name : pages.front().name;
+        FillList(std::move(pages), order);
         show();
+        Open(shown);
+        FollowPage();
+        // Letters typed in the index lead to a title; elsewhere the keys scroll the page.
+        order == EHelpOrder::Title ? m_list->setFocus() : m_page->setFocus();
         activateWindow();
     }
 
@@ -77,39 +120,75 @@ class CHelpWindow : public QSplitter {
     void keyPressEvent(QKeyEvent* event) override {
         if (event->matches(QKeySequence::Cancel))
             close();
+        else if (event->key() == Qt::Key_F1)
+            ShowHelpWindow(m_folder, EHelpOrder::Subject);
     }
 
   private:
-    QString ShownPage() const { return QFileInfo(m_page->source().toLocalFile()).completeBaseName(); }
-
-    bool Select(const QString& name) {
-        const auto page =
-            std::find_if(m_pages.begin(), m_pages.end(), [&](const THelpPage& other) { return other.name == name; });
-        if (page != m_pages.end())
-            m_list->setCurrentRow(static_cast<int>(page - m_pages.begin()));
-        return page != m_pages.end();
+    void AddStep(QToolBar& bar, QStyle::StandardPixmap picture, QKeySequence::StandardKey key,
+                 void (QTextBrowser::*step)(), void (QTextBrowser::*available)(bool)) {
+        QAction* action = bar.addAction(style()->standardIcon(picture), {}, m_page, step);
+        action->setShortcut(key);
+        action->setToolTip(action->shortcut().toString(QKeySequence::NativeText));
+        action->setEnabled(false);
+        connect(m_page, available, action, &QAction::setEnabled);
     }
 
-    std::vector<THelpPage> m_pages;
-    QListWidget* m_list;
+    void FillList(std::vector<THelpPage> pages, EHelpOrder order) {
+        if (order == EHelpOrder::Title)
+            std::ranges::sort(
+                pages, [](const THelpPage& a, const THelpPage& b) { return a.title.localeAwareCompare(b.title) < 0; });
+        m_list->clear();
+        m_list->setRootIsDecorated(order == EHelpOrder::Subject);
+        QFont bold = m_list->font();
+        bold.setBold(true);
+        QTreeWidgetItem* subject = m_list->invisibleRootItem();
+        for (const THelpPage& page : pages) {
+            if (order == EHelpOrder::Subject && subject->text(0) != page.subject) {
+                subject = new QTreeWidgetItem(m_list, {page.subject});
+                subject->setFont(0, bold);
+            }
+            (new QTreeWidgetItem(subject, {page.title}))->setData(0, PAGE_NAME, page.name);
+        }
+    }
+
+    QString ShownPage() const { return QFileInfo(m_page->source().toLocalFile()).completeBaseName(); }
+
+    void Open(const QString& name) {
+        if (name != ShownPage())
+            m_page->setSource(QUrl::fromLocalFile(PathOf(m_folder, name)));
+    }
+
+    void FollowPage() {
+        setWindowTitle(m_page->documentTitle());
+        for (QTreeWidgetItemIterator row(m_list); *row; ++row)
+            if ((*row)->data(0, PAGE_NAME).toString() == ShownPage()) {
+                m_list->setCurrentItem(*row);
+                m_list->scrollToItem(*row);
+            }
+    }
+
+    std::filesystem::path m_folder;
+    QTreeWidget* m_list;
     QTextBrowser* m_page;
 };
 
 } // namespace
 
-void ShowHelpWindow(const std::filesystem::path& folder, EHelpOrder order, std::string_view page) {
-    std::vector<THelpPage> pages = HelpPages(folder);
-    if (pages.empty())
-        return;
-    if (order == EHelpOrder::Title)
-        std::sort(pages.begin(), pages.end(),
-                  [](const THelpPage& a, const THelpPage& b) { return a.title.localeAwareCompare(b.title) < 0; });
-    // As a child of the window in front it can be used while a dialog waits for its answer.
+// As a child of the window in front, the help can be used while a dialog waits for its answer.
+static CHelpWindow& HelpWindowOfFront(const std::filesystem::path& folder) {
     QWidget* front = QApplication::activeWindow();
     if (auto* open = dynamic_cast<CHelpWindow*>(front))
-        return open->ShowPage(QtText(page));
+        return *open;
     for (QObject* child : front ? front->children() : QObjectList())
-        if (auto* open = dynamic_cast<CHelpWindow*>(child))
-            open->close();
-    (new CHelpWindow(folder, std::move(pages), front))->ShowPage(QtText(page));
+        if (auto* open = dynamic_cast<CHelpWindow*>(child); open && open->isVisible())
+            return *open;
+    return *new CHelpWindow(folder, front);
+}
+
+void ShowHelpWindow(const std::filesystem::path& folder, EHelpOrder order, std::string_view page) {
+    std::vector<THelpPage> pages = HelpPages(folder);
+    std::erase_if(pages, [](const THelpPage& listed) { return listed.title.isEmpty(); });
+    if (!pages.empty())
+        HelpWindowOfFront(folder).Show(std::move(pages), order, QtText(page));
 }

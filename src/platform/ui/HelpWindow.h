@@ -6,14 +6,16 @@
 #include <string_view>
 #include <vector>
 
-enum class EHelpOrder { Number, Title };
+enum class EHelpOrder { Subject, Title };
 
 struct THelpPage {
+    QString subject;
     QString name; // of its file, without ".html"
     QString title;
 };
 
-// The pages that the resource library names and the folder has, each once, by the numbers of their topics.
+// The pages in the order of the folder's "contents.txt", where each subject is a line, with the names of its pages
+// indented below it. A page whose file is missing has no title.
 std::vector<THelpPage> HelpPages(const std::filesystem::path& folder);
 
 // Shows the list of pages and one of them, the first without a name, beside the window in front. Escape closes it.

@@ -32,6 +32,7 @@ static QFont SizedFont(QFont font, int pixelSize, bool bold = false) {
 CStaticWyvView::CStaticWyvView(CWyvView& view, QWidget* parent) : QWidget(parent), m_view(view) {
     setAttribute(Qt::WA_OpaquePaintEvent);
     setMouseTracking(true);
+    setWhatsThis(QtText(LoadText(IDS_OVERVIEW_POPUP)));
     setContextMenuPolicy(Qt::PreventContextMenu);
     // Keys and commands always belong to the plot.
     setFocusPolicy(Qt::ClickFocus);

@@ -1,9 +1,12 @@
 #include "view/ui/WyvView.h"
 
 #include "document/WyvDoc.h"
+#include "platform/Resources.h"
+#include "platform/ui/QtText.h"
 #include "products/ProductSession.h"
 #include "services/Changes.h"
 #include "services/Services.h"
+#include "view/Ids.h"
 
 #include <QScrollBar>
 
@@ -14,6 +17,7 @@ CWyvView::CWyvView(CWyvDoc& document, CMouseModes& modes, QWidget* parent)
     : QAbstractScrollArea(parent), m_document(document), m_modes(modes), m_fonts(TEXT_SIZE, TAIL_SIZE) {
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::StrongFocus);
+    setWhatsThis(QtText(LoadText(IDS_PLOT_POPUP)));
     setContextMenuPolicy(Qt::PreventContextMenu);
     viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
     viewport()->setMouseTracking(true);

@@ -9,6 +9,7 @@
 #include <QAction>
 #include <QTest>
 #include <QTextBrowser>
+#include <QTreeWidget>
 
 namespace {
 
@@ -16,6 +17,14 @@ class HelpTest : public testing::Test {
   protected:
     void Write(const std::string& name, std::string_view text) {
         ASSERT_TRUE(ReplaceWholeFile(m_application.Folder() / name, text).IsOk());
+    }
+
+    void InstallHelp() {
+        Write("contents.txt", "Start\n    first\n    lost\n\nMore\n    values\n    aside\n");
+        Write("first.html", "<title>First</title><p><a href='aside.html'>one</a></p>");
+        Write("values.html", "<title>Values</title><p>two</p>");
+        Write("aside.html", "<title>Aside</title><p>three</p>");
+        Application().Help().SetFolder(m_application.Folder().Path());
     }
 
     CTestApplication m_application{TestResources()};
@@ -27,6 +36,13 @@ std::string ShownHelp() {
         if (const auto* page = window->findChild<QTextBrowser*>(); page && page->isVisible())
             return page->toPlainText().toStdString();
     return {};
+}
+
+std::string RowsOf(QTreeWidget& list) {
+    QStringList rows;
+    for (QTreeWidgetItemIterator row(&list); *row; ++row)
+        rows << ((*row)->parent() ? QStringLiteral("-") : QString()) + (*row)->text(0);
+    return rows.join(u' ').toStdString();
 }
 
 } // namespace
@@ -42,9 +58,7 @@ TEST_F(HelpTest, ControlsAndCommandsHaveTheirTexts) {
 TEST_F(HelpTest, F1ShowsTheTopicOfTheDialog) {
     CFrameWindow frame(FRAME);
     EXPECT_FALSE(frame.Commands().State(ID_HELP_CONTENTS).enabled) << "there is no help";
-    Write("first.html", "<title>First</title><p>one</p>");
-    Write("values.html", "<title>Values</title><p>two</p>");
-    Application().Help().SetFolder(m_application.Folder().Path());
+    InstallHelp();
     EXPECT_TRUE(frame.Commands().State(ID_HELP_CONTENTS).enabled);
 
     CDialog dialog(DIALOG_VALUES);
@@ -57,4 +71,30 @@ TEST_F(HelpTest, F1ShowsTheTopicOfTheDialog) {
     QTest::keyClick(QApplication::activeWindow()->findChild<QTextBrowser*>(), Qt::Key_Escape);
     EXPECT_EQ(ShownHelp(), "");
     EXPECT_TRUE(dialog.isVisible());
+}
+
+TEST_F(HelpTest, ContentsAndIndexFollowThePage) {
+    InstallHelp();
+    Application().Help().ShowContents();
+    ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeWindow() != nullptr; }));
+    QWidget* window = QApplication::activeWindow();
+    auto& list = *window->findChild<QTreeWidget*>();
+    auto* page = window->findChild<QTextBrowser*>();
+    EXPECT_EQ(RowsOf(list), "Start -First More -Values -Aside");
+    EXPECT_EQ(ShownHelp(), "one");
+
+    QTest::keyClick(page, Qt::Key_Tab); // to the link
+    QTest::keyClick(page, Qt::Key_Return);
+    EXPECT_EQ(ShownHelp(), "three");
+    EXPECT_EQ(list.currentItem()->text(0).toStdString(), "Aside");
+    EXPECT_TRUE(list.currentItem()->parent()->isExpanded());
+    QTest::keyClick(page, Qt::Key_Left, Qt::AltModifier);
+    EXPECT_EQ(ShownHelp(), "one");
+    EXPECT_EQ(window->windowTitle().toStdString(), "First");
+
+    Application().Help().ShowIndex();
+    EXPECT_EQ(RowsOf(list), "Aside First Values");
+    list.setCurrentItem(list.topLevelItem(2));
+    EXPECT_EQ(ShownHelp(), "two");
+    window->close();
 }
