@@ -35,7 +35,7 @@ inline void ExpectSoundHelp(const CResourceLibrary& library, const std::filesyst
     for (const auto& [name, text] : pages) {
         EXPECT_EQ(listed.count(name), 1u) << name << " in contents.txt";
         for (const QRegularExpressionMatch& match : link.globalMatch(text))
-            EXPECT_TRUE(FileExists(folder / match.captured(1).toStdString()))
+            EXPECT_TRUE(std::filesystem::exists(folder / match.captured(1).toStdString()))
                 << name << " links to " << match.captured(1).toStdString();
     }
 }

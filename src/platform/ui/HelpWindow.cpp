@@ -18,8 +18,8 @@
 
 #include <algorithm>
 
-static constexpr int LIST_CHARACTERS = 42;
-static constexpr int PAGE_CHARACTERS = 100;
+static constexpr int LIST_CHARACTERS = 46;
+static constexpr int PAGE_CHARACTERS = 115;
 static constexpr int PAGE_LINES = 40;
 static constexpr int PAGE_NAME = Qt::UserRole; // of a row in the list
 
@@ -68,7 +68,7 @@ class CHelpWindow : public QSplitter {
   public:
     CHelpWindow(std::filesystem::path folder, QWidget* parent)
         : QSplitter(parent), m_folder(std::move(folder)), m_list(new QTreeWidget(this)), m_page(new QTextBrowser) {
-        setWindowFlag(Qt::Window);
+        setWindowFlag(Qt::Dialog);
         setAttribute(Qt::WA_DeleteOnClose);
         setChildrenCollapsible(false);
         ApplyListLook(*m_list);
@@ -94,7 +94,10 @@ class CHelpWindow : public QSplitter {
                 Open(name);
         });
         connect(m_list, &QTreeWidget::itemClicked, this, [](QTreeWidgetItem* row) { row->setExpanded(true); });
-        connect(m_page, &QTextBrowser::sourceChanged, this, [this] { FollowPage(); });
+        connect(m_page, &QTextBrowser::sourceChanged, this, [this](const QUrl& page) {
+            m_shown = QFileInfo(page.fileName()).completeBaseName();
+            FollowPage();
+        });
 
         const int character = fontMetrics().averageCharWidth();
         const int line = fontMetrics().height();
@@ -152,17 +155,15 @@ class CHelpWindow : public QSplitter {
         }
     }
 
-    QString ShownPage() const { return QFileInfo(m_page->source().toLocalFile()).completeBaseName(); }
-
     void Open(const QString& name) {
-        if (name != ShownPage())
+        if (name != m_shown)
             m_page->setSource(QUrl::fromLocalFile(PathOf(m_folder, name)));
     }
 
     void FollowPage() {
         setWindowTitle(m_page->documentTitle());
         for (QTreeWidgetItemIterator row(m_list); *row; ++row)
-            if ((*row)->data(0, PAGE_NAME).toString() == ShownPage()) {
+            if ((*row)->data(0, PAGE_NAME).toString() == m_shown) {
                 m_list->setCurrentItem(*row);
                 m_list->scrollToItem(*row);
             }
@@ -171,6 +172,7 @@ class CHelpWindow : public QSplitter {
     std::filesystem::path m_folder;
     QTreeWidget* m_list;
     QTextBrowser* m_page;
+    QString m_shown; // the browser's own source is still the former one while it signals a new one
 };
 
 } // namespace
