@@ -74,6 +74,7 @@ class CHelpWindow : public QSplitter {
         ApplyListLook(*m_list);
         m_list->setHeaderHidden(true);
         m_page->setOpenExternalLinks(true);
+        m_page->setWordWrapMode(QTextOption::WordWrap); // a table never breaks the name of a setting
         m_page->document()->setDocumentMargin(fontMetrics().height());
         m_page->document()->setDefaultStyleSheet(QtText(STYLE_SHEET));
 
