@@ -4,10 +4,12 @@
 #include "acquisition/Ids.h"
 #include "acquisition/ui/DiaBar.h"
 #include "device/DeviceManager.h"
+#include "platform/ui/Application.h"
 #include "platform/ui/FrameWindow.h"
 #include "services/CommandIds.h"
 
 #include <QDockWidget>
+#include <QShortcut>
 
 CAcquisitionCommands::CAcquisitionCommands(CFrameWindow& frame, COpenSpectra& spectra, CDeviceManager& devices,
                                            CAcquisition& acquisition)
@@ -18,6 +20,11 @@ CAcquisitionCommands::CAcquisitionCommands(CFrameWindow& frame, COpenSpectra& sp
     m_dock->setAllowedAreas(Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
     m_dock->setWidget(m_bar);
     frame.addDockWidget(Qt::RightDockWidgetArea, m_dock.get());
+    // Nothing in the bar takes the focus, so it gets no keys. While it is docked, F1 is the main window's.
+    auto* helpKey = new QShortcut(Qt::Key_F1, m_dock.get(),
+                                  [] { Application().Help().ShowTopic(DialogTopic(IDD_ACQUISITION_BAR)); });
+    helpKey->setEnabled(false);
+    connect(m_dock.get(), &QDockWidget::topLevelChanged, helpKey, &QShortcut::setEnabled);
 
     CFrameWindow::OnToggleBar(*this, ID_VIEW_ACQUISITION_BAR, *m_dock);
     OnCommand(
