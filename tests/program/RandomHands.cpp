@@ -25,7 +25,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
-#include <QRegularExpression>
+
 #include <QTest>
 #include <QWindow>
 
@@ -66,7 +66,29 @@ std::vector<QWidget*> CRandomHands::ControlsOf(QWidget& window) {
             controls.push_back(&widget);
     };
     visit(window);
+    if (auto* dialog = qobject_cast<CDialog*>(&window))
+        for (const int id : {IDOK, IDCANCEL})
+            std::erase(controls, dialog->Control(id));
     return controls;
+}
+
+// The same in every window of its kind. The buttons of the elements, which have no numbers, count as one.
+static std::string KindOf(const QWidget& control) {
+    std::string kind = control.metaObject()->className() + control.objectName().toStdString();
+    for (const QWidget* outer = &control; !outer->isWindow(); outer = outer->parentWidget())
+        if (const auto* dialog = qobject_cast<const CDialog*>(outer->parentWidget()))
+            return kind + " in " + std::to_string(dialog->Id());
+    return kind;
+}
+
+int CRandomHands::UsesOf(const QWidget& control) const {
+    const auto found = m_uses.find(KindOf(control));
+    return found == m_uses.end() ? 0 : found->second;
+}
+
+bool CRandomHands::HasNews(QWidget& window) const {
+    return qobject_cast<CDialog*>(&window) &&
+           std::ranges::any_of(ControlsOf(window), [this](const QWidget* control) { return UsesOf(*control) == 0; });
 }
 
 void CRandomHands::Step(const QWidget& control, const std::string& what) {
@@ -82,21 +104,21 @@ void CRandomHands::Use(QWidget& window) {
     if (IsOneOf<QFileDialog, QColorDialog, QPrintDialog, QPageSetupDialog>(&window))
         return Leave(window, !m_dice.OneIn(5));
 
-    std::vector<QWidget*> controls = ControlsOf(window);
-    if (auto* dialog = qobject_cast<CDialog*>(&window))
-        for (const int id : {IDOK, IDCANCEL})
-            std::erase(controls, dialog->Control(id));
+    static constexpr int MOST_DRAWS = 12;
+    const std::vector<QWidget*> controls = ControlsOf(window);
     if (controls.empty())
-        Touch(window);
-    else
-        UseControl(*m_dice.Pick(controls));
+        return Touch(window);
+    QWidget* control = m_dice.Pick(controls);
+    for (int draws = m_dice.Below(MOST_DRAWS); draws > 0; draws--)
+        if (QWidget* other = m_dice.Pick(controls); UsesOf(*other) < UsesOf(*control))
+            control = other;
+    m_uses[KindOf(*control)]++;
+    UseControl(*control);
 }
 
 void CRandomHands::Leave(QWidget& window, bool accepts) {
-    if (auto* box = qobject_cast<QMessageBox*>(&window)) {
-        // "Stop the measurement?" needs one answer and "Save the changes?" another.
+    if (auto* box = qobject_cast<QMessageBox*>(&window))
         return Press(*m_dice.Pick(box->buttons()));
-    }
     auto* own = qobject_cast<CDialog*>(&window);
     auto* ok = own ? own->Control<QAbstractButton>(IDOK) : nullptr;
     if (accepts && ok && ok->isVisible() && ok->isEnabled())

@@ -5,6 +5,8 @@
 #include <QPointer>
 #include <QWidget>
 
+#include <map>
+
 class CWorkstation;
 class QAbstractButton;
 class QAbstractItemView;
@@ -21,15 +23,21 @@ class CRandomHands {
     // What the user could reach in it.
     static std::vector<QWidget*> ControlsOf(QWidget& window);
 
-    // Any of its controls. A message, a menu and a dialog of Qt's get a whole answer.
+    // Whether it shows a control that was never used.
+    bool HasNews(QWidget& window) const;
+
+    // Any of its controls, but rather one that was seldom used. A message, a menu and a dialog of Qt's get a whole
+    // answer.
     void Use(QWidget& window);
     // A click, drag, turn of the wheel or key, somewhere on it.
     void Touch(QWidget& widget);
-    // By OK, or as with the button in its title. A message gets the answer that lets the program end.
+    void UseMouse(QWidget& widget, QPoint point);
+    // By OK, or as with the button in its title.
     void Leave(QWidget& window, bool accepts);
 
   private:
     void Step(const QWidget& control, const std::string& what);
+    int UsesOf(const QWidget& control) const;
     void UseControl(QWidget& control);
     void Press(QAbstractButton& button);
     void Type(QWidget& field);
@@ -37,10 +45,10 @@ class CRandomHands {
     void Choose(QMenu& menu);
     void UseRow(QAbstractItemView& list);
     void ChooseFile(QFileDialog& dialog);
-    void UseMouse(QWidget& widget, QPoint point);
     void PressKey(QWidget& widget);
     QPoint PointIn(const QRect& area);
 
     CDice& m_dice;
     CWorkstation& m_station;
+    std::map<std::string, int> m_uses; // by the kind of control
 };

@@ -2,10 +2,13 @@
 #include "program/SavedFiles.h"
 #include "program/Screen.h"
 #include "program/Workstation.h"
+#include "regression/Steels.h"
+#include "support/HandheldProgram.h"
 
 #include "device/Ids.h"
 #include "document/WyvDoc.h"
 #include "platform/ui/QtText.h"
+#include "services/Changes.h"
 #include "services/CommandIds.h"
 #include "services/RightsFile.h"
 #include "view/ui/ChildFrame.h"
@@ -64,25 +67,28 @@ struct TReach {
     int secondPasses = 0;
     int runs = 0; // of the changer or a list
     int faults = 0;
-    int spectra = 0; // files
+    int spectra = 0; // new files
     std::set<int> commands;
     std::set<int> dialogs;
 
     bool IsDeep() const {
         return starts > 1 && measurements > 5 && aborted > 0 && commands.size() > 30 && dialogs.size() > 10 &&
-               spectra > std::ssize(CWorkstation::STORED_SPECTRA);
+               spectra > 0;
     }
 };
 
 class CRandomUse : public QObject {
   public:
-    CRandomUse(const char* model, unsigned seed, int steps) : m_lastStep(steps), m_dice(seed), m_station(model) {}
+    CRandomUse(const char* model, unsigned seed, int steps) : m_lastStep(steps), m_dice(seed), m_station(model) {
+        if (std::string_view(model) == "handheld")
+            m_handheld.emplace();
+    }
 
     TReach Run() {
         Schedule();
         while (!IsOver()) {
             if (StartProgram())
-                m_loop.exec();
+                m_station.Run();
             EndProgram();
         }
         // All that was saved is read by a program that has started anew, which also ends any exposure.
@@ -90,7 +96,7 @@ class CRandomUse : public QObject {
         if (!testing::Test::HasFailure() && StartProgram()) {
             EXPECT_FALSE(Instrument().IsTubeOn());
             ExpectSavedFilesReadable(m_station);
-            m_loop.exec();
+            m_station.Run();
             EndProgram();
             EXPECT_FALSE(Instrument().IsTubeOn());
         }
@@ -111,10 +117,11 @@ class CRandomUse : public QObject {
     // A run that chance has kept shallow goes on for a while.
     void CountSteps() {
         static constexpr int MOST_FURTHER_STEPS = 10'000;
-        if (m_hasRunOut || m_dice.Steps() < m_lastStep)
+        if (m_hasRunOut || m_dice.Steps() < m_lastStep - m_lastStep / 10)
             return;
-        m_reach.spectra = static_cast<int>(std::ranges::count_if(m_station.Files(), IsSpectrumFile));
-        m_hasRunOut = m_reach.IsDeep() || m_dice.Steps() >= m_lastStep + MOST_FURTHER_STEPS;
+        m_reach.spectra = CountSpectra() - m_spectraAtFirst;
+        m_hasRunOut =
+            (m_reach.IsDeep() && m_dice.Steps() >= m_lastStep) || m_dice.Steps() >= m_lastStep + MOST_FURTHER_STEPS;
     }
 
     bool StartProgram() {
@@ -128,9 +135,10 @@ class CRandomUse : public QObject {
             ADD_FAILURE() << "The program does not start.";
             return false;
         }
-        m_reach.starts++;
+        if (m_reach.starts++ == 0)
+            AddSteelProduct();
         m_commands = m_station.OfferedCommands();
-        connect(&m_station.App(), &CWyvApp::Ended, &m_loop, &QEventLoop::quit);
+
         connect(&Modules().acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
             m_dice.Note(end.isFinished ? "(measurement finished)" : "(measurement ended)");
             m_reach.measurements += end.isFinished;
@@ -141,6 +149,19 @@ class CRandomUse : public QObject {
                 [this](bool exists) { m_reach.runs += exists; });
         return true;
     }
+
+    // With real spectra of its standard samples, so that it can be solved again.
+    void AddSteelProduct() {
+        static constexpr size_t SAMPLES = 5;
+        CProductEditor editor(m_station.Services(), [](const std::string&) { return false; });
+        MakeSteelProduct(editor, m_station.Home(), SAMPLES).Settings().SetInt(ESetting::Timer1, CWorkstation::SECONDS);
+        editor.NewMethod([] { return true; });
+        editor.Solve();
+        Q_EMIT m_station.Services().changes.Products();
+        m_spectraAtFirst = CountSpectra();
+    }
+
+    int CountSpectra() const { return static_cast<int>(std::ranges::count_if(m_station.Files(), IsSpectrumFile)); }
 
     void EndProgram() {
         m_station.EndProcess();
@@ -176,6 +197,8 @@ class CRandomUse : public QObject {
     void TakeTurn() {
         if (!Instrument().IsTubeOn())
             m_isWarned = false;
+        if (m_dice.OneIn(10))
+            m_station.Cameras().Expose();
         QWidget* front = CScreen::Front();
         if (!m_screen.TakesInput(RESTING_LEVEL) || (!front && !m_station.IsRunning()))
             return Endure("The program does not come back to the user.");
@@ -192,6 +215,8 @@ class CRandomUse : public QObject {
             return;
         if (!m_faultEnd.empty() && m_dice.Steps() >= m_faultLastStep)
             EndFault();
+        else if (m_station.IsRunning() && m_dice.OneIn(IsMeasuring() ? 300 : 1000))
+            RequestEnd();
         else if (m_dice.OneIn(IsMeasuring() ? 15 : 150))
             BeginFault();
         else if (IsMeasuring() && m_dice.OneIn(front ? 8 : 3))
@@ -217,6 +242,8 @@ class CRandomUse : public QObject {
             GiveUp(complaint);
         if (!IsOver() && m_dice.OneIn(300))
             m_faultEnd.empty() ? BeginFault() : EndFault();
+        else if (m_station.IsRunning() && m_dice.OneIn(1000))
+            RequestEnd();
     }
 
     // There is no way out of the program's event loops.
@@ -238,7 +265,7 @@ class CRandomUse : public QObject {
             SendOneOf({ID_FILE_DISCARD_ALL, ID_APP_EXIT});
     }
 
-    // The user stays in a window for a few steps, and now and then long enough to try most of its controls.
+    // The user stays in a window for a few steps; longer now and then, and while there is something new to try.
     void Attend(QWidget& window) {
         static constexpr size_t FEW_STEPS = 4;
         static constexpr size_t MOST_STEPS = 60;
@@ -247,7 +274,7 @@ class CRandomUse : public QObject {
         const size_t most =
             m_dice.OneIn(4) ? std::min(2 * CRandomHands::ControlsOf(window).size(), MOST_STEPS) : FEW_STEPS;
         int& patience = m_patience.try_emplace(&window, m_dice.Below(most) + 1).first->second;
-        if (patience-- > 0)
+        if (patience-- > 0 || (m_hands.HasNews(window) && !m_dice.OneIn(10)))
             return m_hands.Use(window);
         if (&window == m_floating) {
             m_patience.erase(&window);
@@ -272,10 +299,13 @@ class CRandomUse : public QObject {
             {50, &CRandomUse::SendAnyCommand}, {22, &CRandomUse::DoDailyWork},         {14, &CRandomUse::TouchPlot},
             {6, &CRandomUse::UseBars},         {4, &CRandomUse::TurnToFloatingWindow}, {4, &CRandomUse::SwitchProduct},
             {2, &CRandomUse::ChangeSample},    {2, &CRandomUse::ResizeWindow},         {1, &CRandomUse::HandOverFile},
+            {1, &CRandomUse::PullCameraCable},
         };
         if (Activate(m_station.Frame()))
             return;
         m_activated = nullptr;
+        if (m_station.Frame().Commands().State(ID_CALIBRATE_BY_PEAKS).checked == true && !m_dice.OneIn(10))
+            return TouchPlot();
         std::vector<const TAction*> lots;
         for (const TAction& action : ACTIONS)
             lots.insert(lots.end(), action.weight, &action);
@@ -313,9 +343,21 @@ class CRandomUse : public QObject {
                        ID_PRODUCT_OPTIONS, ID_REGRESSION_CALIBRATION});
     }
 
+    // Anywhere, or on a peak.
     void TouchPlot() {
-        if (const CWyvDoc* document = Modules().spectra.Active())
-            m_hands.Touch(Modules().spectra.WindowOf(*document).View());
+        static constexpr int DRAWS = 100;
+        const CWyvDoc* document = Modules().spectra.Active();
+        if (!document)
+            return;
+        CWyvView& view = Modules().spectra.WindowOf(*document).View();
+        const std::span<const double> values = document->GetCurrentChannelValues();
+        if (values.empty() || m_dice.OneIn(2))
+            return m_hands.Touch(view);
+        int channel = 0;
+        for (int draw = 0; draw < DRAWS; draw++)
+            if (const int other = m_dice.Below(values.size()); values[other] > values[channel])
+                channel = other;
+        m_hands.UseMouse(*view.viewport(), {view.Layout().geometry.X(channel), view.viewport()->height() / 2});
     }
 
     void UseBars() { m_hands.Use(m_station.Frame()); }
@@ -345,9 +387,19 @@ class CRandomUse : public QObject {
         m_station.Frame().resize(size);
     }
 
+    void PullCameraCable() {
+        m_station.Camera().isUnplugged = m_dice.OneIn(3);
+        m_dice.Step(m_station.Camera().isUnplugged ? "unplug the camera" : "plug the camera in");
+    }
+
     void HandOverFile() {
         m_dice.Step("double click on a file");
         m_station.App().HandOver({m_station.Home() / m_dice.Pick(CWorkstation::STORED_SPECTRA)});
+    }
+
+    void RequestEnd() {
+        m_dice.Step("the system ends the program");
+        m_station.RequestEnd();
     }
 
     void Pause() {
@@ -369,6 +421,9 @@ class CRandomUse : public QObject {
         EndFault();
         m_reach.faults++;
         m_faultLastStep = m_dice.Steps() + m_dice.Below(MOST_STEPS) + 2;
+        // It is for good, and takes the instrument's equipment away, so it comes only in the last tenth of a run.
+        if (m_dice.Steps() > m_lastStep - m_lastStep / 10 && m_reach.IsDeep() && m_dice.OneIn(10))
+            return Control("memory damaged");
         if (m_dice.OneIn(2)) {
             const TFault fault = m_dice.Pick(FAULTS);
             m_faultEnd = fault.end;
@@ -397,12 +452,13 @@ class CRandomUse : public QObject {
     CWorkstation m_station;
     CScreen m_screen{std::bind_front(&CRandomUse::OnShown, this)};
     CRandomHands m_hands{m_dice, m_station};
-    QEventLoop m_loop;
+    std::optional<CHandheldProgram> m_handheld;
     std::set<int> m_commands;
     std::set<int> m_busyLevels; // of the event loops in which a step is being taken
     QPointer<QWidget> m_floating;
     const QWidget* m_activated = nullptr;
     int m_windDownSteps = 0;
+    int m_spectraAtFirst = 0;
 
     CTestInstrument::TTime m_pauseEnd{};
     int m_pauseTurns = 0;
@@ -438,7 +494,8 @@ TEST_P(RandomUse, LeavesTheTubeOffAndEverySavedFileReadable) {
     EXPECT_TRUE(reach.IsDeep() || HasFailure());
 }
 
-INSTANTIATE_TEST_SUITE_P(, RandomUse, testing::Values(TRun{"desktop", 1, 2000}, TRun{"camera", 2, 2000}),
+INSTANTIATE_TEST_SUITE_P(, RandomUse,
+                         testing::Values(TRun{"desktop", 1, 2000}, TRun{"camera", 2, 1500}, TRun{"handheld", 3, 500}),
                          [](const auto& run) { return run.param.model; });
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "program/Workstation.h"
 
+#include "camera/Pictures.h"
 #include "support/TestCalibratedProduct.h"
 
 #include "app/Ids.h"
@@ -34,7 +35,12 @@ const std::vector<std::string>& CWorkstation::Launched() {
     return TheLaunched;
 }
 
-CWorkstation::CWorkstation(const char* model) : m_instrument({"--model", model, "--sample", "steel"}) {
+CWorkstation::CWorkstation(const char* model)
+    : m_instrument({"--model", model, "--sample", "steel"}), m_camera(m_cameras.Add({.sizes = {{320, 240}}})) {
+    m_camera.picture = [this](QSize size) {
+        const QImage dark = Plain(size, Qt::black);
+        return m_instrument.IsTubeOn() ? WithDisc(dark, dark.rect().center(), {30, 24}, GLOW) : dark;
+    };
     setenv("HOME", Home().c_str(), 1);
     fs::current_path(Home());
     fs::create_directory(Home() / "Documents");
@@ -66,6 +72,20 @@ bool CWorkstation::Start(const std::vector<std::string>& arguments) {
     return m_isRunning;
 }
 
+void CWorkstation::Run() {
+    QObject::connect(&*m_app, &CWyvApp::Ended, [] { QApplication::exit(); });
+    QApplication::exec();
+    if (std::exchange(m_isEndRequested, false))
+        m_app->FinishRequestedEnd();
+}
+
+void CWorkstation::RequestEnd() {
+    m_isEndRequested = true;
+    m_isRunning = false;
+    QApplication::exit();
+    m_app->EndWithoutQuestions();
+}
+
 void CWorkstation::EndProcess() {
     m_isRunning = false;
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -73,7 +93,6 @@ void CWorkstation::EndProcess() {
 }
 
 void CWorkstation::AddProducts() {
-    static constexpr int SECONDS = 8;
     static constexpr const char* TWO_PASSES = "Two passes";
     CProductSession& products = Services().products;
     CProductRegistry& registry = products.Registry();

@@ -8,8 +8,6 @@
 
 #include <set>
 
-class QDialog;
-
 // The whole program as on a user's desk. Unlike in CTestProgram its questions and password prompts are real windows,
 // beneath which time goes on. Its home, its data and its working folder are temporary, and it starts no other program.
 //
@@ -17,6 +15,7 @@ class QDialog;
 // two passes and one with a calibration, and the home folder holds stored spectra.
 class CWorkstation {
   public:
+    static constexpr int SECONDS = 8;
     static constexpr const char* CALIBRATED = "Brass";
     static constexpr const char* STORED_SPECTRA[] = {"Steel.wyv", "Brass.wyv"};
 
@@ -25,6 +24,10 @@ class CWorkstation {
     ~CWorkstation();
 
     [[nodiscard]] bool Start(const std::vector<std::string>& arguments = {});
+    // Handles events as main does, until the user or the system has ended the program.
+    void Run();
+    // As at a log-out or a signal; within any dialog or wait.
+    void RequestEnd();
     // From the end of the start-up until the main window has closed.
     bool IsRunning() const { return m_isRunning; }
     // What main does on its return. No function of the program may be running.
@@ -35,6 +38,8 @@ class CWorkstation {
     TModules& Modules() { return m_app->Modules(); }
     TServices& Services() { return m_app->Services(); }
     CTestInstrument& Instrument() { return m_instrument; }
+    CTestCameras& Cameras() { return m_cameras; }
+    // A fluorescent screen lies under it.
     CTestCameras::TNode& Camera() { return m_camera; }
 
     // Of the menus, keys and bars that the launch mode has.
@@ -62,8 +67,9 @@ class CWorkstation {
     CApplication m_application{WyvRes(), CSettings(SettingsFile(), CSettings::MAIN_ROOT)};
     CTestInstrument m_instrument;
     CTestCameras m_cameras;
-    CTestCameras::TNode& m_camera = m_cameras.Add({.sizes = {{320, 240}}});
+    CTestCameras::TNode& m_camera;
     std::optional<CWyvApp> m_app;
     bool m_isRunning = false;
+    bool m_isEndRequested = false;
     bool m_hasProducts = false;
 };

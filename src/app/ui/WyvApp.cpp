@@ -13,6 +13,7 @@
 #include "services/TemporaryFiles.h"
 
 #include <QApplication>
+#include <QTimer>
 
 #include <iostream>
 
@@ -132,6 +133,18 @@ void CWyvApp::EndWithoutQuestions() {
     m_modules->devices.SwitchOff();
     if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra); !saved)
         std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;
+}
+
+// Between exit and the next exec no message waits for an answer. So nothing holds up the saving, and the one warning
+// that must be seen stays until it is read or the system's patience ends.
+void CWyvApp::FinishRequestedEnd() {
+    QApplication::exit();
+    ExitInstance();
+    QTimer::singleShot(0, this, [this] {
+        WarnOfXrays();
+        QApplication::exit();
+    });
+    QApplication::exec();
 }
 
 void CWyvApp::ExitInstance() {

@@ -38,12 +38,10 @@ class CWyvApp final : public QObject, private CNotices {
     void HandOver(const std::vector<std::filesystem::path>& files);
 
     // The system ends the program: switches the tube off and writes copies of the unsaved spectra. It may be called
-    // within any dialog or wait, so the two steps below follow only when those are gone.
+    // within any dialog or wait, so the rest follows only when those are gone.
     void EndWithoutQuestions();
-    // The last two steps, which closing the main window runs by itself. The first switches the instrument off and saves
-    // products and settings; the second tells the user when the tube could not be switched off.
-    void ExitInstance();
-    void WarnOfXrays();
+    // That rest. No event loop may be running.
+    void FinishRequestedEnd();
 
     // Whether the calibration mode has ended without its file.
     bool HasFailed() const { return m_hasFailed; }
@@ -70,6 +68,10 @@ class CWyvApp final : public QObject, private CNotices {
     void CreateMainFrame();
     void OpenFirstDocuments();
     void OpenWaitingFiles();
+    // The last two steps. The first switches the instrument off and saves products and settings; the second tells the
+    // user when the tube could not be switched off.
+    void ExitInstance();
+    void WarnOfXrays();
 
     TStartup m_startup;
     EState m_state = EState::Starting;

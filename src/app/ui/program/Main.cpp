@@ -11,22 +11,9 @@
 #include "services/ui/PasswordDialogs.h"
 
 #include <QApplication>
-#include <QTimer>
 
 #include <clocale>
 #include <iostream>
-
-// Between exit and the next exec no message waits for an answer. So nothing holds up the saving, and the one warning
-// that must be seen stays until it is read or the system's patience ends.
-static void FinishRequestedEnd(CWyvApp& wyv) {
-    QApplication::exit();
-    wyv.ExitInstance();
-    QTimer::singleShot(0, &wyv, [&wyv] {
-        wyv.WarnOfXrays();
-        QApplication::exit();
-    });
-    QApplication::exec();
-}
 
 static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
     InstallEmergencyStop();
@@ -48,7 +35,7 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
     if (hasStarted)
         QApplication::exec();
     if (isEndRequested)
-        FinishRequestedEnd(wyv);
+        wyv.FinishRequestedEnd();
     return (hasStarted || isEndRequested) && !wyv.HasFailed() ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
