@@ -155,7 +155,7 @@ class CommandsInStates : public testing::Test {
         see("windows", windowsShown, QWhatsThis::inWhatsThisMode(), station.IsRunning());
         if (!station.IsRunning())
             return sight;
-        see("other programs", CWorkstation::Launched().size());
+        see("other programs", station.Launches());
         const QMimeData* clipboard = QApplication::clipboard()->mimeData();
         see("clipboard", clipboard ? clipboard->formats() : QStringList());
         for (const std::filesystem::path& file : station.Files())

@@ -430,11 +430,13 @@ class CRandomUse : public QObject {
             return Control(fault.begin);
         }
         m_faultEnd = "mend";
-        std::string line = std::string("spoil ") + m_dice.Pick(LINE_FAULTS);
-        line += m_dice.Pick({" 1", " 3", " 10", " all"});
-        // Any command, or those that start and stop, read the counts and the state, and move the shutter.
-        line += m_dice.Pick({" any", " any", " any", " 03", " 04", " 04", " 01", " 1A", " 65"});
-        Control(line);
+        const std::string fault = m_dice.Pick(LINE_FAULTS);
+        const char* count = m_dice.Pick({"1", "3", "10", "all"});
+        // Those that start and stop, read the counts and the state, and move the shutter.
+        const char* command = m_dice.Pick({"03", "04", "04", "01", "1A", "65"});
+        // No program can know of an instrument that confirms a stop, does not stop, and hides its state as well.
+        const bool isAny = fault != "ignored" && m_dice.OneIn(3);
+        Control(SafeFormat("spoil %s %s %s", fault, count, isAny ? "any" : command));
     }
 
     void EndFault() {

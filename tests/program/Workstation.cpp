@@ -18,21 +18,23 @@
 
 namespace fs = std::filesystem;
 
-static std::vector<std::string> TheLaunched;
+static int TheDetachedStarts = 0;
 
-// The two ways in which the program starts another. In this test program the linker takes these in place of Qt's.
+// The editor and the office program are started by the first, and links of the help are followed by the second. In this
+// test program the linker takes these in place of Qt's.
 bool QProcess::startDetached(qint64*) {
-    TheLaunched.push_back(program().toStdString());
+    TheDetachedStarts++;
     return true;
 }
 
-bool QDesktopServices::openUrl(const QUrl& url) {
-    TheLaunched.push_back(url.toString().toStdString());
+bool QDesktopServices::openUrl(const QUrl&) {
+    TheDetachedStarts++;
     return true;
 }
 
-const std::vector<std::string>& CWorkstation::Launched() {
-    return TheLaunched;
+int CWorkstation::Launches() {
+    m_launches += std::exchange(TheDetachedStarts, 0) + !m_desktop.TakeLastOpened().empty();
+    return m_launches;
 }
 
 CWorkstation::CWorkstation(const char* model)
@@ -88,6 +90,7 @@ void CWorkstation::RequestEnd() {
 
 void CWorkstation::EndProcess() {
     m_isRunning = false;
+    m_desktop.Settle();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     m_app.reset();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "support/TestCameras.h"
+#include "support/TestDesktop.h"
 #include "support/TestInstrument.h"
 #include "support/TestServices.h"
 
@@ -52,8 +53,8 @@ class CWorkstation {
     // All in the home folder and among the data, sorted.
     std::vector<std::filesystem::path> Files() const;
 
-    // The programs that would have been started and the addresses that would have been opened.
-    static const std::vector<std::string>& Launched();
+    // How often another program would have been started.
+    int Launches();
 
   private:
     void AddProducts();
@@ -61,6 +62,7 @@ class CWorkstation {
     CTemporaryFolder m_home;
     CTemporaryFolder m_configuration;
     CTemporaryDataRoot m_dataRoot;
+    CTestDesktop m_desktop;
     const std::string m_formerHome = std::getenv("HOME");
     const std::filesystem::path m_formerFolder = std::filesystem::current_path();
 
@@ -72,4 +74,5 @@ class CWorkstation {
     bool m_isRunning = false;
     bool m_isEndRequested = false;
     bool m_hasProducts = false;
+    int m_launches = 0;
 };

@@ -36,6 +36,13 @@ class CTestDesktop {
         return std::string(std::istreambuf_iterator<char>(last), {});
     }
 
+    // The same, and it is forgotten.
+    std::filesystem::path TakeLastOpened() {
+        const std::filesystem::path opened = LastOpened();
+        std::filesystem::remove(m_folder / "xdg-open.last");
+        return opened;
+    }
+
   private:
     CTemporaryFolder m_folder;
     QByteArray m_formerPath;
