@@ -90,6 +90,7 @@ TEST_F(WyvAppTest, HandedOverFilesWaitForThePasswordAndForEveryDialog) {
         program.App().HandOver({MakeFile("c.wyv")});
         program.Idle();
         EXPECT_EQ(Titles().size(), 2u);
+        SavePicture(about, "about");
         QTest::mouseClick(&about, Qt::LeftButton);
     });
     EXPECT_TRUE(program.Send(ID_APP_ABOUT));

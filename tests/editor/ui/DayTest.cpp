@@ -34,8 +34,9 @@ TEST_F(Day, OfAnAnalyst) {
     EXPECT_EQ(Title(), "system.db - Редактор БД сплавів Sprax (розширений режим)");
 
     // A grade is found by text, then all that fit a composition.
-    Expect<CFindAlloyDialog>([](CFindAlloyDialog&) {
+    Expect<CFindAlloyDialog>([](CFindAlloyDialog& dialog) {
         Type("4");
+        SavePicture(dialog, "editor-find-text");
         Press(Qt::Key_Return);
     });
     Press(Qt::Key_F, CTRL);
@@ -43,9 +44,11 @@ TEST_F(Day, OfAnAnalyst) {
     Press(Qt::Key_F3);
     EXPECT_EQ(Selected(), "304 ");
     EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "Cr: 18 - 20\nFe: 65 - 75\nNi: 8 - 10.5\n");
+    SavePicture(Frame(), "editor");
     Expect<CFindAlloyDialog>([](CFindAlloyDialog& dialog) {
         QTest::mouseClick(dialog.Control(IDC_FIND_BY_COMPOSITION), Qt::LeftButton);
         Type("Cr 18-19\nFe > 60");
+        SavePicture(dialog, "editor-find-composition");
         QTest::mouseClick(dialog.Control(IDC_FIND_SELECT_ALL), Qt::LeftButton);
     });
     Press(Qt::Key_F, CTRL);

@@ -2,6 +2,7 @@
 
 #include "editor/EditorFixture.h"
 #include "support/TestApplication.h"
+#include "support/Windows.h"
 
 #include "editor/ui/AlloyEditorDialog.h"
 #include "editor/ui/KezApp.h"

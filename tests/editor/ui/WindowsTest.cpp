@@ -125,6 +125,7 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
         Type("co"); // a symbol, as in the list
         EXPECT_EQ(list.GetSelectedItems(), std::vector{26});
         dialog.SetText(IDC_ELEMENTS_TEMPLATE, LoadText(IDS_CHOICE_UP_TO));
+        SavePicture(dialog, "editor-elements");
         Press(Qt::Key_Return);
         Press(Qt::Key_Escape);
     });
@@ -146,6 +147,7 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
     Expect<CStandardPropertiesDialog>([](CStandardPropertiesDialog& dialog) {
         dialog.FocusOn(IDC_STANDARD_COUNTRY);
         Type("China");
+        SavePicture(dialog, "editor-standard");
         Press(Qt::Key_Return);
     });
     Press(Qt::Key_Return, Qt::ControlModifier);
@@ -158,6 +160,7 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
         auto& list = *dialog.findChild<CAutoListView*>();
         list.SelectOnly(2);
         EXPECT_TRUE(dialog.Control(IDC_STANDARDS_CHANGE)->isEnabled());
+        SavePicture(dialog, "editor-standards");
         list.SelectAll();
         EXPECT_FALSE(dialog.Control(IDC_STANDARDS_CHANGE)->isEnabled());
         list.SelectOnly(2);
@@ -265,8 +268,9 @@ TEST_F(Windows, ADatabaseOfTheHandheldIsChosen) {
     EXPECT_EQ(m_application.Settings().GetInt("PdaDbs", "WndW"), 0) << "no window, no place to remember";
 
     handheld.WriteFile("\\Application Data\\Tornhale\\SpraxCe\\Steel\\Alloys\\Custom.db", alloys);
-    Expect<CHandheldDbDialog>([](CHandheldDbDialog&) {
+    Expect<CHandheldDbDialog>([](CHandheldDbDialog& dialog) {
         Press(Qt::Key_End);
+        SavePicture(dialog, "editor-handheld");
         Press(Qt::Key_Return);
     });
     ASSERT_TRUE(Frame().Commands().Send(ID_OPEN_FROM_HANDHELD));

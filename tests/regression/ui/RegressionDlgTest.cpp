@@ -113,7 +113,11 @@ TEST(RegressionProgram, ACalibrationFromFilesAndPastedCertificatesHoldsAfterARes
                     SavePicture(dialog, "regression");
                     Click(dialog, IDOK);
                 })
-        .Expect(IDD_DO_NOT_SHOW_NOTICE, IDOK)
+        .Expect(IDD_DO_NOT_SHOW_NOTICE,
+                [](CDialog& notice) {
+                    SavePicture(notice, "database-copied");
+                    Click(notice, IDOK);
+                })
         .Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, Toggle(STEEL_ELEMENTS))
         .Expect<QFileDialog>(NameFiles(files))
         .Expect(IDD_METHOD, [](CDialog& dialog) {

@@ -157,6 +157,7 @@ TEST_F(Commands, TwoPickedPeaksLeadToTheCalibration) {
     Send({ID_IDENTIFY_L_LINES});
     CDialogScript script;
     script.Expect(IDD_CALIBRATION_INFO, IDOK).Expect(IDD_CALIBRATION_INFO, [](CDialog& dialog) {
+        SavePicture(dialog, "calibration-instructions");
         Click(dialog, IDC_CALIBRATION_INFO_HIDE);
         Click(dialog, IDCANCEL);
     });
