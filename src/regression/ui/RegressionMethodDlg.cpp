@@ -177,7 +177,7 @@ bool CRegressionMethodDlg::OnInitDialog() {
 // A text is checked when the user goes on to another control than Cancel. The check waits until the click or key that
 // moved the focus has been dealt with, because it may open a message.
 void CRegressionMethodDlg::OnFocusLeft(const QWidget* left, const QWidget* entered) {
-    if (!left || !entered || entered->window() != this || entered == Control(IDCANCEL))
+    if (m_isReturningFocus || !left || !entered || entered->window() != this || entered == Control(IDCANCEL))
         return;
     const auto field = std::ranges::find(FIELDS, left, [this](const TField& row) { return Control(row.control); });
     if (field == FIELDS.end() && left != m_methods)
@@ -196,7 +196,10 @@ void CRegressionMethodDlg::OnFocusLeft(const QWidget* left, const QWidget* enter
 // True when there is no error.
 bool CRegressionMethodDlg::Report(const std::optional<TFieldError>& error) {
     if (error) {
+        // The field that loses the focus is not checked: two wrong ones would take it from each other without end.
+        m_isReturningFocus = true;
         FocusOn(std::ranges::find(FIELDS, error->field, &TField::field)->control);
+        m_isReturningFocus = false;
         m_services.questions.Tell(error->message);
     }
     return !error;

@@ -68,6 +68,7 @@ class CRegressionMethodDlg : public CDialog {
     CAccuracyControl* m_plot;
     CTermGridCtrl* m_grid;
     QMetaObject::Connection m_focusWatch;
+    bool m_isReturningFocus = false;
 
     TPerElement<std::string> m_names;          // of the product's elements, from the open database
     std::map<int, std::string> m_labelFormats; // of the controls that name the selected element

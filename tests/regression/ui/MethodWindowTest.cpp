@@ -243,6 +243,18 @@ TEST_F(MethodWindow, AWrongNumberIsReportedOnceAndKeepsTheUserAtItsField) {
     EXPECT_TRUE(Stored().IsCalibrated());
 }
 
+TEST_F(MethodWindow, OfTwoWrongNumbersOnlyTheOneThatWasLeftIsReported) {
+    CDialog& window = OpenSolved();
+    Click(window, IDC_METHOD_NORMALIZE);
+    Enter(IDC_METHOD_MAX_TERMS, "8");
+    Focus(IDCANCEL);
+    Enter(IDC_METHOD_TOTAL, "x");
+    Focus(IDC_METHOD_MAX_TERMS);
+    QApplication::processEvents();
+    EXPECT_EQ(Told().size(), 1u);
+    EXPECT_EQ(window.focusWidget(), window.Control(IDC_METHOD_TOTAL));
+}
+
 TEST_F(MethodWindow, ATypedNameRenamesAndNeverChoosesAnotherMethod) {
     CDialog& window = Open();
     Enter(IDC_METHOD_NAME, DEFAULT_METHOD);
