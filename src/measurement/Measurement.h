@@ -29,6 +29,9 @@ class CMeasurement final : public QObject {
     // Ends the measurement as a whole one, as its stop rule does.
     void OnMeasurementFinished() { m_acquisition.Finish(); }
 
+    // The program ends and cannot wait. A finished measurement stays in its document, and nothing follows it.
+    void ShutDown();
+
     bool IsWaitingForDialog() const { return m_finished.has_value(); }
     // Deals with the finished measurement and goes on with its run, unless a dialog is open.
     void Proceed();

@@ -70,6 +70,11 @@ void CMeasurement::OnStopRuleReached(EStopKind kind) {
     OnMeasurementFinished();
 }
 
+void CMeasurement::ShutDown() {
+    m_acquisition.ShutDown();
+    m_finished.reset();
+}
+
 void CMeasurement::Proceed() {
     if (!m_finished || m_dialogs.IsDialogOpen())
         return;

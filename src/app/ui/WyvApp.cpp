@@ -129,7 +129,7 @@ void CWyvApp::OpenWaitingFiles() {
 void CWyvApp::EndWithoutQuestions() {
     if (std::exchange(m_state, EState::Ending) == EState::Ending || !m_modules)
         return;
-    m_modules->acquisition.ShutDown();
+    m_modules->measurement.ShutDown();
     m_modules->devices.SwitchOff();
     if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra); !saved)
         std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;

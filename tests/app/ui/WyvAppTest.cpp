@@ -158,3 +158,19 @@ TEST_F(WyvAppTest, AnEndBySignalSwitchesTheTubeOffAndKeepsSpectraAndProductsWith
     EXPECT_EQ(program.Services().products.Registry().ActiveProduct()->GetMeasurementUnit(), "ppm");
     EXPECT_TRUE(program.Questions().told.empty());
 }
+
+TEST_F(WyvAppTest, AnEndBySignalKeepsAMeasurementThatWaitsForADialogAndGoesNoFurtherWithIt) {
+    ASSERT_TRUE(program.Start());
+    program.Services().products.Registry().ActiveProduct()->Settings().SetInt(ESetting::Timer1, 5);
+    ASSERT_TRUE(program.Send(ID_MEASURE_START));
+    CDialogScript script;
+    script.Expect(IDD_ABOUT, [&](CDialog& about) {
+        EXPECT_TRUE(program.RunUntil([&] { return program.Modules().measurement.IsWaitingForDialog(); }));
+        program.App().EndWithoutQuestions();
+        about.reject();
+    });
+    ASSERT_TRUE(program.Send(ID_APP_ABOUT));
+    program.Idle();
+    EXPECT_FALSE(program.Modules().spectra.Active()->GetResult());
+    EXPECT_FALSE(ListFiles(DataRoot(), "*.wyv").empty());
+}
