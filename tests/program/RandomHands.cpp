@@ -104,13 +104,15 @@ void CRandomHands::Use(QWidget& window) {
     if (IsOneOf<QFileDialog, QColorDialog, QPrintDialog, QPageSetupDialog>(&window))
         return Leave(window, !m_dice.OneIn(5));
 
-    static constexpr int MOST_DRAWS = 12;
-    const std::vector<QWidget*> controls = ControlsOf(window);
-    if (controls.empty())
+    std::map<std::string, std::vector<QWidget*>> kinds;
+    for (QWidget* control : ControlsOf(window))
+        kinds[KindOf(*control)].push_back(control);
+    if (kinds.empty())
         return Touch(window);
-    QWidget* control = m_dice.Pick(controls);
-    for (int draws = m_dice.Below(MOST_DRAWS); draws > 0; draws--)
-        if (QWidget* other = m_dice.Pick(controls); UsesOf(*other) < UsesOf(*control))
+    const auto draw = [&] { return m_dice.Pick(m_dice.Pick(kinds).second); };
+    QWidget* control = draw();
+    for (int draws = m_dice.Below(kinds.size()); draws > 0; draws--)
+        if (QWidget* other = draw(); UsesOf(*other) < UsesOf(*control))
             control = other;
     m_uses[KindOf(*control)]++;
     UseControl(*control);

@@ -340,18 +340,18 @@ class CRandomUse : public QObject {
         else
             SendOneOf({ID_MEASURE_CONTINUE, ID_MEASURE_STOP, ID_MEASURE_FINISH, ID_SAVE_SPECTRUM, ID_FILE_OPEN,
                        ID_REPORT, ID_FILE_CLOSE, ID_ANALYSE_AUTOMATICALLY, ID_SAMPLE_CHANGER_MODE, ID_SAMPLE_SERIES,
-                       ID_PRODUCT_OPTIONS, ID_REGRESSION_CALIBRATION});
+                       ID_PRODUCT_OPTIONS, ID_REGRESSION_CALIBRATION, ID_CALIBRATE_BY_PEAKS});
     }
 
     // Anywhere, or on a peak.
     void TouchPlot() {
-        static constexpr int DRAWS = 100;
+        static constexpr int DRAWS = 300;
         const CWyvDoc* document = Modules().spectra.Active();
         if (!document)
             return;
         CWyvView& view = Modules().spectra.WindowOf(*document).View();
         const std::span<const double> values = document->GetCurrentChannelValues();
-        if (values.empty() || m_dice.OneIn(2))
+        if (values.empty() || m_dice.OneIn(3))
             return m_hands.Touch(view);
         int channel = 0;
         for (int draw = 0; draw < DRAWS; draw++)
