@@ -20,9 +20,7 @@
 #include <QThread>
 
 // Somebody uses the program at random while the instrument has faults at random.
-//
-//     WYV_RANDOM_SEED=7 WYV_RANDOM_STEPS=20000 build/quick/bin/test_program --gtest_filter='*RandomUse*desktop'
-//
+// docs/architecture.md says how to choose seed and length.
 // A seed gives the same choices every time, but the instrument's thread runs freely, so two runs may part.
 
 using namespace std::chrono_literals;
