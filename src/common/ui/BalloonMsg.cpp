@@ -6,6 +6,7 @@
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/Pictures.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -36,7 +37,7 @@ class CXBalloonMsg : public QWidget {
   public:
     CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner);
 
-    void PointAt(QPoint point);
+    void PointAt(const QRect& target);
 
   protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -104,16 +105,17 @@ QLabel* CXBalloonMsg::MakeLabel(const std::string& text) {
     return label;
 }
 
-// Below the point where there is room, else above it.
-void CXBalloonMsg::PointAt(QPoint point) {
+// Below the target where there is room, else above it.
+void CXBalloonMsg::PointAt(const QRect& target) {
+    const QPoint point = target.center();
     const QScreen* there = QGuiApplication::screenAt(point);
     const QRect screen = (there ? there : QGuiApplication::primaryScreen())->availableGeometry();
     const QSize size = layout()->totalSizeHint() + QSize(0, TAIL);
     const int width = size.width();
     const int height = size.height();
-    const bool isBelow = point.y() + height <= screen.bottom();
+    const bool isBelow = target.bottom() + height <= screen.bottom();
     const int left = std::max(screen.left(), std::min(point.x() - TAIL_INSET, screen.right() - width));
-    setGeometry(left, isBelow ? point.y() : point.y() - height, width, height);
+    setGeometry(left, isBelow ? target.bottom() : target.top() - height, width, height);
 
     const int tip = std::clamp(point.x() - left, TAIL, std::max(TAIL, width - TAIL));
     m_outline = {{QPoint(0, TAIL),
@@ -195,7 +197,9 @@ static void Show(const QWidget& control, QPoint point, const TMessageText& messa
     if (QWidget* main = Application().MainWindow(); main && main->isMinimized())
         return QApplication::alert(main);
     Balloon = new CXBalloonMsg(texts, message.icon, *control.window());
-    Balloon->PointAt(point);
+    // A balloon takes the clicks on what it covers, and a button that it points at may well be the next to be pressed.
+    const bool isButton = qobject_cast<const QAbstractButton*>(&control);
+    Balloon->PointAt(isButton ? QRect(control.mapToGlobal(QPoint()), control.size()) : QRect(point, point));
     Balloon->show();
 }
 

@@ -74,7 +74,9 @@ class Balloon : public testing::Test {
 
 TEST_F(Balloon, FindsTheButtonOrControlOfACommand) {
     ShowBalloonForCommand(START, {0, {"Ready"}});
-    EXPECT_TRUE(PointsAt(MiddleOf(*frame.FindCommandControl(START))));
+    const QWidget& button = *frame.FindCommandControl(START);
+    EXPECT_TRUE(PointsAt(button.mapToGlobal(QPoint(button.rect().center().x(), button.rect().bottom()))))
+        << "at its edge, so that it can be pressed";
 
     field->setObjectName(QString::number(RATE_FIELD));
     ShowBalloonForCommand(RATE_FIELD, {0, {"The rate"}});
