@@ -152,6 +152,9 @@ void CMdiDocuments::CloseWindows(CDocument& document) {
     if (CDocumentWindow* window = m_frame ? m_frame->FindWindow(document) : nullptr) {
         QWidget* child = window->parentWidget();
         const bool wasMaximized = child->isMaximized();
+        // The window that was active before takes its place. Qt would take the next in the order of opening.
+        if (const QList<QMdiSubWindow*> windows = m_frame->ChildWindows(); windows.size() > 1 && windows[0] == child)
+            m_frame->Area().setActiveSubWindow(windows[1]);
         m_frame->Area().removeSubWindow(child);
         if (QMdiSubWindow* next = m_frame->Area().currentSubWindow(); next && wasMaximized)
             next->showMaximized();

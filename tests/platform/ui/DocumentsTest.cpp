@@ -194,6 +194,18 @@ TEST_F(DocumentsTest, DroppedFilesOpen) {
     EXPECT_EQ(frame.documents.OpenDocuments()[0]->GetTitle(), "a b.txt");
 }
 
+TEST_F(DocumentsTest, AClosedWindowGivesWayToTheOneThatWasActiveBefore) {
+    CTestMdiFrame frame(m_recentFiles);
+    std::vector<CDocument*> documents;
+    for (int i = 0; i < 4; ++i)
+        documents.push_back(frame.documents.NewDocument());
+    for (int i = 3; i > 0; --i) {
+        frame.documents.CloseDocument(*documents[i]);
+        EXPECT_EQ(frame.documents.ActiveDocument(), documents[i - 1]) << i;
+        EXPECT_TRUE(frame.ChildWindows().front()->isMaximized()) << i;
+    }
+}
+
 TEST_F(DocumentsTest, TheMainWindowClosesWithTheLastDocument) {
     CTestMdiFrame frame(m_recentFiles);
     for (int i = 0; i < 3; ++i)
