@@ -19,7 +19,7 @@ namespace Kez {
 static constexpr const char* SECTION = "Appearance";
 
 // In dialog units.
-static constexpr QSize USUAL_SIZE = {600, 400};
+static constexpr QSize USUAL_SIZE = {640, 400}; // as wide as the usual columns and a scroll bar
 static constexpr QSize LEAST_SIZE = {400, 197};
 static constexpr int LEAST_LIST_HEIGHT = 49;
 static constexpr int LEAST_EDITOR_HEIGHT = 70;
