@@ -155,9 +155,12 @@ void CMeasurement::EndRun() {
 
 void CMeasurement::ClearResults() {
     const TBisJob* job = JobWaitingFor(m_series.get(), m_results);
+    const bool areUnknown = m_hasUnseenResults && HasUnloggedResults();
     if (job)
         m_services.questions.Tell({IDS_JOB_RESULTS_UNPOSTED, {job->identity.jobNo}});
-    if (job || (m_hasUnseenResults && HasUnloggedResults()))
+    else if (areUnknown)
+        m_services.questions.Tell({IDS_RESULTS_OF_STOPPED_RUN, {}, EIcon::Information});
+    if (job || areUnknown)
         OpenReportDialog();
     m_results = CExarResultContainer(); // clear() would keep the memory of a long list
     m_hasUnseenResults = false;
@@ -237,10 +240,13 @@ void CMeasurement::ContinueDualRun(CWyvDoc& main, bool followsAtOnce) {
 // While a run's sample is current, the counts of an earlier sample must not pass for its own.
 bool CMeasurement::CanContinue() const {
     const CWyvDoc* document = m_spectra.Active();
-    if (!document || !IsIdle() || !document->IsMeasurementPending())
+    if (!document || !IsIdle())
         return false;
-    const std::vector<CWyvDoc*> ofSample = m_spectra.CollectDocumentByNumber(m_sampleDocument);
-    return !GetCurrentSample() || std::ranges::count(ofSample, document) > 0;
+    const bool isOfSample = std::ranges::count(m_spectra.CollectDocumentByNumber(m_sampleDocument), document) > 0;
+    if (document->IsMeasurementPending())
+        return isOfSample || !GetCurrentSample();
+    // A changer run that was stopped on its way to a position has no other way to go on: Start sets up a new one.
+    return GetCurrentChangerPosition() && isOfSample && !document->HasSpectrum() && document->GetPathName().empty();
 }
 
 void CMeasurement::OnContinueMeasurement() {
@@ -255,7 +261,7 @@ void CMeasurement::OnContinueMeasurement() {
     else if (document->GetSpectrum().realTime > 0)
         m_acquisition.Continue(*document, MakePlan());
     else
-        Acquire(*document); // a light-element pass that has not begun
+        Acquire(*document); // a position or a light-element pass that has not begun
 }
 
 void CMeasurement::OnStopMeasurement() {

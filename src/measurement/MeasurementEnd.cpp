@@ -150,9 +150,13 @@ void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {
     }
     if (!processed)
         TellNoResult(m_services.questions, title, processed.Error());
-    if (isKept && sample.options.Close)
-        for (CWyvDoc* each : m_spectra.CollectDocumentByNumber(number))
-            each->DiscardAndClose();
+    if (!isKept || !sample.options.Close)
+        return;
+    // The result was made before the spectrum had a file, and the report can no longer ask its window for the name.
+    if (hasResult && stillOpen && m_results.back().documentInfo.path.empty())
+        m_results.back().documentInfo.path = m_results.back().documentInfo.displayName = document.GetTitle();
+    for (CWyvDoc* each : m_spectra.CollectDocumentByNumber(number))
+        each->DiscardAndClose();
 }
 
 void CMeasurement::AnnounceEndOfRun(int text) {

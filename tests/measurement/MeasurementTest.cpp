@@ -258,6 +258,37 @@ TEST_F(MeasurementTest, AStoppedRunGoesOnWithContinueAndTheSampleIsPutBackInPlac
     EXPECT_TRUE(app.Notices().balloons.back().shown.starts_with(LoadText(IDS_CHANGER_RUN_FINISHED)));
 }
 
+TEST_F(MeasurementTest, AfterAFaultOfTheChangerContinueGoesOnWithTheRun) {
+    FillChanger({2, 5}, {.SaveFolder = folder, .Save = true});
+    instrument.Control("changer 3");
+    Measure();
+    EXPECT_EQ(Questions().told.size(), 1u);
+    EXPECT_TRUE(SavedFiles().empty());
+
+    instrument.Control("changer 0");
+    ASSERT_TRUE(measurement.CanContinue());
+    measurement.OnContinueMeasurement();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(SavedFiles(), (TNames{"A (2).wyv", "A.wyv"}));
+    EXPECT_EQ(RunNumbers(dialogs.reports.at(0)), (std::vector{2, 5}));
+    EXPECT_FALSE(measurement.CanContinue());
+}
+
+TEST_F(MeasurementTest, TheResultsOfAStoppedRunAreAnnouncedBeforeTheNextAndNameTheirClosedSpectra) {
+    FillChanger({1, 2}, {.SaveFolder = folder, .Save = true, .Close = true});
+    measurement.OnStartMeasurement();
+    ASSERT_TRUE(instrument.RunUntil([&] { return !SavedFiles().empty(); }));
+    measurement.OnStopMeasurement();
+    EXPECT_TRUE(dialogs.reports.empty());
+
+    measurement.SetSampleChangerMode(false);
+    measurement.OnStartMeasurement();
+    ASSERT_EQ(app.Questions().told.size(), 1u);
+    EXPECT_EQ(app.Questions().told.front().text, IDS_RESULTS_OF_STOPPED_RUN);
+    EXPECT_EQ(dialogs.reports.at(0).results.at(0).documentInfo.displayName, "A.wyv");
+    ASSERT_TRUE(RunUntilIdle());
+}
+
 TEST_F(MeasurementTest, AnAverageGrowsToItsCountAndThenBeginsAgain) {
     Product().SetFlag(ESetting::ProcessAfterAcq, false);
     measurement.SetAveragingCount(3);

@@ -3,6 +3,7 @@
 #include "measurement/MeasurementDialogs.h"
 
 class CBisService;
+class CFrameWindow;
 class COpenSpectra;
 class CWaitingDlg;
 class QWidget;
@@ -12,8 +13,8 @@ struct TReportSources;
 class CMeasurementWindows final : public CMeasurementDialogs {
   public:
     // `hallmarking` is null on a computer without that service.
-    CMeasurementWindows(QWidget& frame, const TReportSources& sources, COpenSpectra& spectra, const CWaitingDlg& wait,
-                        CBisService* hallmarking)
+    CMeasurementWindows(CFrameWindow& frame, const TReportSources& sources, COpenSpectra& spectra,
+                        const CWaitingDlg& wait, CBisService* hallmarking)
         : m_frame(frame), m_sources(sources), m_spectra(spectra), m_wait(wait), m_hallmarking(hallmarking) {}
 
     bool IsDialogOpen() const override;
@@ -23,7 +24,9 @@ class CMeasurementWindows final : public CMeasurementDialogs {
     void LogResults(const TReportRun& run) override;
 
   private:
-    QWidget& m_frame;
+    QWidget* UpdatedFrame();
+
+    CFrameWindow& m_frame;
     const TReportSources& m_sources;
     COpenSpectra& m_spectra;
     const CWaitingDlg& m_wait;
