@@ -34,6 +34,7 @@ enum EOptionsText {
 
     IDS_ASK_REMOVE_FOR_VOLTAGE = 51062,
     IDS_ASK_REMOVE_FOR_TASK = 51063,
+    IDS_ASK_DISCARD_FITS = 55781,
     IDS_FILTER_CHOICE = 51193, // position, description
     IDS_CONDITIONS_CORRECTED = 51194,
     IDS_COLLIMATOR_CHOICE = 51532, // position, description

@@ -7,6 +7,7 @@
 #include "options/SettingsUpdate.h"
 #include "periodic/Ids.h"
 #include "products/ProductSession.h"
+#include "products/SampleQueries.h"
 #include "products/TaskConditions.h"
 #include "services/Changes.h"
 #include "spectrum/SpectrumFile.h"
@@ -125,6 +126,16 @@ bool CProductOptions::ConfirmRemovals(CQuestions& questions) const {
     return questions.Ask({.text = text, .arguments = {}, .enter = EAnswer::Cancel}, EButtons::OkCancel) == EAnswer::Ok;
 }
 
+bool CProductOptions::ConfirmLossOfFits(CQuestions& questions) const {
+    if (!HasFits(m_product) || LosesSamples())
+        return true;
+    CProductSettings trial = m_product.Settings();
+    if (!m_hasOtherProfile && !StoreProcessing(trial))
+        return true;
+    return questions.Ask({.text = IDS_ASK_DISCARD_FITS, .arguments = {}, .enter = EAnswer::Cancel},
+                         EButtons::OkCancel) == EAnswer::Ok;
+}
+
 std::optional<ECondition> CProductOptions::FindMissingBackground() const {
     for (const ECondition condition : BOTH_CONDITIONS) {
         const TCorrectionOptions& corrections = processing.corrections[condition];
@@ -153,6 +164,12 @@ void CProductOptions::RemoveUnsuitable() {
     }
 }
 
+// True when spectra are processed differently from now on.
+bool CProductOptions::StoreProcessing(CProductSettings& settings) const {
+    const bool hasChanged = StoreProcessingOptions(settings, processing);
+    return ApplyAdvPeakSearchItems(settings, advanced) || hasChanged;
+}
+
 void CProductOptions::Store() {
     RemoveUnsuitable();
     CProductSettings& settings = m_product.Settings();
@@ -164,8 +181,7 @@ void CProductOptions::Store() {
     }
     StoreXRayOptions(settings, xray);
     StoreAcquisitionOptions(settings, acquisition);
-    isProcessedDifferently |= StoreProcessingOptions(settings, processing);
-    isProcessedDifferently |= ApplyAdvPeakSearchItems(settings, advanced);
+    isProcessedDifferently |= StoreProcessing(settings);
     const TAlloyRecognitionSettings stored = LoadAlloyRecognitionSettings(settings.Store());
     if (alloys.enabled != stored.enabled || alloys.skippedDatabases != stored.skippedDatabases)
         SaveAlloyRecognitionSettings(alloys, settings.Store());

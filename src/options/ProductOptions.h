@@ -48,6 +48,8 @@ class CProductOptions : public QObject {
 
     // True when Store would remove no standard sample, reference sample or background, or the user agrees to it.
     bool ConfirmRemovals(CQuestions& questions) const;
+    // The same for fits that would go although the standard samples stay.
+    bool ConfirmLossOfFits(CQuestions& questions) const;
     // A condition in use that wants a background spectrum and would have none after Store.
     std::optional<ECondition> FindMissingBackground() const;
 
@@ -69,6 +71,7 @@ class CProductOptions : public QObject {
     bool LosesReference() const;
     bool LosesBackground(ECondition condition) const;
     void RemoveUnsuitable();
+    bool StoreProcessing(CProductSettings& settings) const;
 
     CProduct& m_product;
     std::optional<THardwareProfile> m_ownProfile;

@@ -27,3 +27,7 @@ std::optional<TSpectrumCalibration> GetFirstLightCalibration(const CProduct& pro
 bool IsProductCalibrated(const CProduct& product) {
     return product.CurrentMethod() && product.CurrentMethod()->IsCalibrated();
 }
+
+bool HasFits(const CProduct& product) {
+    return std::ranges::any_of(product.Methods(), [](const CProductMethod& method) { return method.Fit.has_value(); });
+}

@@ -13,3 +13,5 @@ std::optional<TSpectrumCalibration> GetFirstLightCalibration(const CProduct& pro
 
 // Whether its current method is.
 bool IsProductCalibrated(const CProduct& product);
+// Whether ClearAllMethodFits would take anything away.
+bool HasFits(const CProduct& product);

@@ -66,6 +66,14 @@ TEST_F(ProductOptionsTest, OnlyWhatChangesIntensitiesDiscardsTheCalibration) {
         EXPECT_EQ(stored.CurrentMethod()->Fit.has_value(), !discards) << what;
         EXPECT_EQ(stored.FindIntensities("Standard 1", DEFAULT_METHOD) != nullptr, !discards) << what;
         EXPECT_EQ(stored.Samples().size(), 3u) << what;
+
+        CProductOptions options(product);
+        edit(options);
+        CScriptedQuestions questions;
+        if (discards)
+            questions.answers = {EAnswer::Cancel};
+        EXPECT_EQ(options.ConfirmLossOfFits(questions), !discards) << what;
+        EXPECT_EQ(questions.asked.size(), discards ? 1u : 0u) << what;
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "platform/ui/PagedDialog.h"
 
+#include <functional>
+
 class CSAPrefsDialog;
 class QTreeWidget;
 
@@ -36,8 +38,11 @@ class CSAPrefsSubDlg : public CPagedDialogPage {
 // A tree of titles beside the page that is chosen in it. A page with a wrong value cannot be left.
 class CSAPrefsDialog : public CPagedDialog {
   public:
-    // Under its name the dialog remembers the page at which it was left.
-    CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption);
+    // Under its name the dialog remembers the page at which it was left. The first time it opens at `usualPage`.
+    CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption, int usualPage);
+
+    // Has the last word on OK, after all pages have agreed. False keeps the dialog open.
+    void SetLastQuestion(std::function<bool()> question) { m_lastQuestion = std::move(question); }
 
     // Makes a page of this class, whose constructor takes the dialog and then the arguments.
     template<class TPage, class... TArguments>
@@ -69,5 +74,7 @@ class CSAPrefsDialog : public CPagedDialog {
     void StoreStartPage(int index) const;
 
     std::string m_startPageName;
+    int m_usualPage;
+    std::function<bool()> m_lastQuestion;
     QTreeWidget& m_tree;
 };

@@ -209,6 +209,10 @@ TEST_F(ProductPagesTest, APageWithAWrongValueCannotBeLeftButAGreyFieldHoldsNobod
 }
 
 TEST_F(ProductPagesTest, OpensWhereItWasLeftUnlessByEscapeWithinAPage) {
+    Run([](CSAPrefsDialog& dialog) {
+        EXPECT_EQ(dialog.GetCurrentPageId(), IDD_PAGE_XRAY);
+        Click(dialog, IDCANCEL);
+    });
     Run([](CSAPrefsDialog& dialog) { Visit(dialog, IDD_PAGE_PROCESSING), Click(dialog, IDCANCEL); }, IDD_PAGE_XRAY);
     for (int run = 0; run < 2; run++)
         EXPECT_FALSE(Run([](CSAPrefsDialog& dialog) {
@@ -267,6 +271,7 @@ TEST_F(ProductPagesTest, ABackgroundNeedsTheVoltageThatTheXRayPageShows) {
 }
 
 TEST_F(ProductPagesTest, TheSpecialRangeTakesNumbersFromZero) {
+    app.Questions().answers = {EAnswer::Ok};
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
         CDialog& page = Visit(dialog, IDD_PAGE_PROCESSING);
         Type(page, IDC_PROCESSING_DETECTION, "3.5");
@@ -289,6 +294,7 @@ TEST_F(ProductPagesTest, TheSpecialRangeTakesNumbersFromZero) {
 }
 
 TEST_F(ProductPagesTest, TwoPagesShowOneAdjustmentOfTheCalibration) {
+    app.Questions().answers = {EAnswer::Cancel, EAnswer::Ok}; // to the loss of the fits
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
         CDialog& processing = Visit(dialog, IDD_PAGE_PROCESSING);
         Click(processing, IDC_PROCESSING_ADJUST_CALIBRATION);
@@ -301,6 +307,8 @@ TEST_F(ProductPagesTest, TwoPagesShowOneAdjustmentOfTheCalibration) {
         Click(advanced, IDC_ADVANCED_DEFAULTS);
         EXPECT_FALSE(processing.IsChecked(IDC_PROCESSING_ADJUST_CALIBRATION));
         ActivateRow(dialog, IDS_ROW_ADJUST_CALIBRATION);
+        Click(dialog, IDOK);
+        EXPECT_TRUE(dialog.isVisible());
         Click(dialog, IDOK);
     }));
     EXPECT_TRUE(settings.GetFlag(ESetting::AdjustCalibration));
