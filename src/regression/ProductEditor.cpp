@@ -167,6 +167,8 @@ void CProductEditor::SetElements(const TElementSelection& selection) {
 void CProductEditor::SetUnit(const std::string& symbol) {
     if (symbol == Product()->GetMeasurementUnit())
         return;
+    if (HasFits(*Product()) && !Confirm(IDS_ASK_CHANGE_UNIT))
+        return;
     Product()->SetMeasurementUnit(symbol);
     Product()->InvalidateAllIntensities();
     DiscardFits();

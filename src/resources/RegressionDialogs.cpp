@@ -46,13 +46,17 @@ static CPart Certificate() {
         ListView{IDC_REGRESSION_ANALYTES, {Label{"Element"}.Chars(12), Label{"Intensity"}.Chars(11).Right(),
                                            Label{"Concentration"}.Chars(14).Right(), Label{"Uncertainty"}.Chars(12).Right()}}
             .Chars(54).Lines(6)
-            .Help("A double click edits a concentration or its uncertainty. An empty cell means not certified."),
+            .Help("Type a concentration into the selected row, or double-click it or its uncertainty. An empty cell means not certified."),
         Row{Button{IDC_REGRESSION_PASTE, "Paste"}
                 .Help("Takes a column of concentrations from the clipboard, with their uncertainties in a second one."),
             Stretch{},
             Button{IDC_REGRESSION_IMPORT, "&Import all"}.Tip("From the database of product samples")
                 .Help("Takes the certified values of all samples from the alloys of the same names in the database of product samples."),
             Button{IDC_REGRESSION_EDIT_CERTIFICATES, "Edit data&base..."}.Help("Opens the database of product samples in its editor.")}};
+}
+
+static CPart ErrorColumn(int symbols, int errors) {
+    return Column{Row{Note{symbols}.Chars(3).Bold().FixedWidth(), Note{errors}.Chars(15)}, Stretch{}};
 }
 
 static CPart Methods() {
@@ -79,8 +83,8 @@ static CPart Methods() {
             Stretch{}},
         Column{
             Label{"Errors of fit and certificates together"},
-            Row{Note{IDC_REGRESSION_LEFT_SYMBOLS}.Chars(3).Bold().FixedWidth(), Note{IDC_REGRESSION_LEFT_ERRORS}.Chars(15),
-                Note{IDC_REGRESSION_RIGHT_SYMBOLS}.Chars(3).Bold().FixedWidth(), Note{IDC_REGRESSION_RIGHT_ERRORS}.Chars(15)},
+            Row{ErrorColumn(IDC_REGRESSION_LEFT_SYMBOLS, IDC_REGRESSION_LEFT_ERRORS),
+                ErrorColumn(IDC_REGRESSION_RIGHT_SYMBOLS, IDC_REGRESSION_RIGHT_ERRORS)},
             Stretch{}}.Id(IDC_REGRESSION_ELEMENT_ERRORS),
         Stretch{}}}.FixedHeight();
 }

@@ -12,7 +12,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SOLVE_TOTAL_TOO_LARGE, "The certified concentrations of the standard sample \"%s\" add up to more than "
                                 "%s%s%s.\n\nCalibrate all the same?"},
     {IDS_SOLVE_ERRORS_MISSING,
-     "Some certified concentrations of these elements have no error:\n%s\n\nThe fit cannot be "
+     "Some certified concentrations of these elements have no uncertainty:\n%s\n\nThe fit cannot be "
      "weighted, and its stated errors may be too small."},
     {IDS_SOLVE_UNFITTED_ANALYTES, "No term could be fitted for these analytes:\n%s\n\nThe others are calibrated."},
     {IDS_SOLVE_NOTHING_CERTIFIED,
@@ -42,6 +42,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PRODUCT_FILE_NOT_CREATED, "The file of the new product could not be made.\n%s"},
     {IDS_ASK_DELETE_PRODUCT,
      "Delete the product \"%s\" with its standard samples and calibrations?\n\nThis cannot be undone."},
+    {IDS_ASK_CHANGE_UNIT, "Another unit discards the product's calibrations. The certified values are not converted: "
+                          "they keep their numbers.\n\nChange the unit?"},
     {IDS_ASK_DELETE_METHOD, "Delete the method \"%s\" with its calibration?"},
     {IDS_PRODUCT_DATABASE_NOT_COPIED, "The reference database could not be copied for the new product.\n%s"},
     {IDS_PRODUCT_NAME_REFUSED, "Another product has this name, or it cannot be the name of a file. Type another name, "

@@ -125,9 +125,11 @@ TEST_F(ProductEditorTest, SolvingAsksAndWarnsButNotTwice) {
 TEST_F(ProductEditorTest, OnlyRealChangesDiscardTheFit) {
     CProduct& product = MakeSteels(4);
     editor.Solve();
-    questions.answers = {EAnswer::No, EAnswer::Yes};
+    questions.answers = {EAnswer::No, EAnswer::No, EAnswer::Yes};
     editor.DeleteSample();
     editor.SetUnit("%");
+    editor.SetUnit("ppm");
+    EXPECT_EQ(product.GetMeasurementUnit(), "%");
     editor.SetElements({.elements = STEEL_ELEMENTS});
     for (const char* text : {"-1", "100.1", "inf", "1,5", "5 %"})
         EXPECT_FALSE(editor.EditCertifiedValue(0, ECertified::Concentration, text)) << text;

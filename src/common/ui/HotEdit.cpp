@@ -62,6 +62,11 @@ void CHotEdit::Edit(QTreeWidgetItem& item, int column) {
     m_field->setFocus();
 }
 
+void CHotEdit::Type(const QString& text) {
+    if (m_field)
+        m_field->insert(text);
+}
+
 // A field is higher than a row: it reaches a little over its neighbours.
 void CHotEdit::PlaceField() {
     if (!m_field)
@@ -122,6 +127,8 @@ bool CHotEdit::FilterField(QEvent& event) {
     if (event.type() == QEvent::KeyPress) {
         if (ends)
             End(keyEvent.key() != Qt::Key_Escape);
+        else if (keyEvent.key() == Qt::Key_Up || keyEvent.key() == Qt::Key_Down)
+            Commit(); // the key goes on to the list, which selects another row
         return ends;
     }
     // No key of the window's menu takes these two away; but an access key presses its button without moving the

@@ -8,9 +8,9 @@
 #include <string_view>
 #include <vector>
 
-// Edits the cells of a list in place, in a field over the cell. Enter, or leaving the field, writes its text into the
-// cell; Escape leaves the cell as it was, and so does a text that has not been changed. The list's owner decides which
-// cells: it connects Activated and calls Edit.
+// Edits the cells of a list in place, in a field over the cell. Enter, or leaving the field or the row, writes its text
+// into the cell; Escape leaves the cell as it was, and so does a text that has not been changed. The list's owner
+// decides which cells: it connects Activated and calls Edit.
 class CHotEdit : public QObject {
     Q_OBJECT
 
@@ -20,6 +20,7 @@ class CHotEdit : public QObject {
     bool IsEditing() const { return m_field; }
     // Commits what is being edited and goes on with this cell, all of its text selected.
     void Edit(QTreeWidgetItem& item, int column);
+    void Type(const QString& text); // into the open field, as if with the keyboard
     void Commit() { End(true); }
     void Cancel() { End(false); }
 

@@ -172,7 +172,7 @@ void CRegressionDlg::FollowSelection(QTreeWidget& list, void (CProductEditor::*s
 
 void CRegressionDlg::MakeEditable(QTreeWidget& list, std::function<int(QTreeWidgetItem&, int)> columnToEdit,
                                   std::function<bool(int, int, const std::string&)> store) {
-    CHotEdit* edit = m_edits.emplace_back(new CHotEdit(list));
+    CHotEdit* edit = m_edits[&list] = new CHotEdit(list);
     connect(edit, &CHotEdit::Activated, this, [=, this, &list](QTreeWidgetItem*, int column) {
         QTreeWidgetItem* item = RunWaiting() ? list.currentItem() : nullptr;
         if (const int edited = item ? columnToEdit(*item, column) : NO_COLUMN; edited != NO_COLUMN)
@@ -205,7 +205,7 @@ void CRegressionDlg::PostWaiting() {
 bool CRegressionDlg::RunWaiting() {
     if (m_isRunning)
         return false;
-    for (CHotEdit* edit : m_edits)
+    for (const auto& [list, edit] : m_edits)
         edit->Commit();
     const QScopedValueRollback running(m_isRunning, true);
     const std::function<bool()> endedEdit = std::exchange(m_endedEdit, nullptr);
@@ -236,6 +236,8 @@ bool CRegressionDlg::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress)
         return CDialog::eventFilter(watched, event);
     const auto& press = static_cast<QKeyEvent&>(*event);
+    if (watched == &m_analyteList && press.key() >= Qt::Key_0 && press.key() <= Qt::Key_9)
+        return TypeConcentration(press.text());
     int button = watched == &m_analyteList && press.matches(QKeySequence::Paste) ? IDC_REGRESSION_PASTE : 0;
     for (const TListKey& row : LIST_KEYS)
         if (watched == Control(row.list) && press.key() == row.key && !(press.modifiers() & ~Qt::KeypadModifier))
@@ -261,6 +263,14 @@ void CRegressionDlg::OnNewProduct() {
     CDoNotShowAgainDialog(this, IDD_DO_NOT_SHOW_NOTICE, {IDS_DATABASE_COPY_CREATED, {}, EIcon::Information},
                           "copy_of_db_created", false)
         .DoModal();
+    // Its name is the first thing to change. Queued, because the lists are filled anew after every command.
+    QMetaObject::invokeMethod(
+        this,
+        [this] {
+            if (QTreeWidgetItem* row = m_productList.currentItem(); row && !m_isRunning && m_editor.Abilities().edit)
+                m_edits.at(&m_productList)->Edit(*row, 0);
+        },
+        Qt::QueuedConnection);
 }
 
 void CRegressionDlg::OnChooseElements() {
@@ -304,6 +314,17 @@ void CRegressionDlg::OnSetReferenceSample() {
 }
 
 // The table of the certificate.
+
+// As in a spreadsheet, a digit begins a new value in the selected row.
+bool CRegressionDlg::TypeConcentration(const QString& text) {
+    CHotEdit& edit = *m_edits.at(&m_analyteList);
+    QTreeWidgetItem* row = !edit.IsEditing() && RunWaiting() ? m_analyteList.currentItem() : nullptr;
+    if (!row || !row->isSelected() || AnalyteColumnToEdit(*row, COLUMN_CONCENTRATION) == NO_COLUMN)
+        return false;
+    edit.Edit(*row, COLUMN_CONCENTRATION);
+    edit.Type(text);
+    return true;
+}
 
 int CRegressionDlg::AnalyteColumnToEdit(QTreeWidgetItem& item, int column) const {
     if (!m_editor.Sample() || m_analyteList.indexOfTopLevelItem(&item) >= std::ssize(m_editor.Product()->GetElements()))

@@ -4,6 +4,8 @@
 #include "platform/ui/Dialog.h"
 #include "regression/ProductEditor.h"
 
+#include <map>
+
 class CHotEdit;
 class QTreeWidget;
 class QTreeWidgetItem;
@@ -44,6 +46,7 @@ class CRegressionDlg : public CDialog {
     void OnAddSamples();
     void OnSetReferenceSample();
     std::vector<std::filesystem::path> ChooseSpectrumFiles(bool several);
+    bool TypeConcentration(const QString& text);
     int AnalyteColumnToEdit(QTreeWidgetItem& item, int column) const;
 
     void DeclareHandheldCommands();
@@ -71,7 +74,7 @@ class CRegressionDlg : public CDialog {
     QTreeWidget& m_analyteList;
     std::string m_editCaption;
 
-    std::vector<CHotEdit*> m_edits; // children of the lists
+    std::map<const QTreeWidget*, CHotEdit*> m_edits; // children of their lists
     std::function<bool()> m_endedEdit;
     TAction m_choice;
     bool m_isRunning = false;

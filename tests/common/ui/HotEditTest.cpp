@@ -68,6 +68,14 @@ TEST_F(HotEdit, EnterCommitsOnceAndPressesNoButton) {
     EXPECT_TRUE(seenByButton.empty());
 }
 
+TEST_F(HotEdit, AnArrowCommitsAndGoesToTheNextRow) {
+    Type("new");
+    QTest::keyClick(Field(), Qt::Key_Down);
+    EXPECT_EQ(Cell(), "new");
+    EXPECT_FALSE(edit.IsEditing());
+    EXPECT_EQ(list.currentItem(), list.topLevelItem(2));
+}
+
 TEST_F(HotEdit, EscapeLeavesTheCellAndTheDialogOpen) {
     Type("new");
     QTest::keyClick(Field(), Qt::Key_Escape);

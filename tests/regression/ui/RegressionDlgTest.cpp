@@ -224,6 +224,22 @@ TEST_F(RegressionDlgTest, OnlyAChangedCellIsStoredAndInItsOwnSample) {
     EXPECT_FALSE(editor.Method()->IsCalibrated());
 }
 
+TEST_F(RegressionDlgTest, ACertificateIsTypedFromTheTopDown) {
+    CRegressionDlg& dialog = Open();
+    ClickRow(dialog, IDC_REGRESSION_SAMPLES, "Steel 3");
+    ClickRow(dialog, IDC_REGRESSION_ANALYTES, "Cr");
+    for (const Qt::Key digit : {Qt::Key_1, Qt::Key_6}) {
+        QTest::keyClick(&List(dialog, IDC_REGRESSION_ANALYTES), digit);
+        QLineEdit* field = OpenField(dialog, IDC_REGRESSION_ANALYTES);
+        ASSERT_TRUE(field);
+        QTest::keyClick(field, Qt::Key_5);
+        QTest::keyClick(field, Qt::Key_Down);
+    }
+    Click(dialog, IDOK);
+    EXPECT_EQ(app.ActiveProduct().FindSample("Steel 3")->Certified[CR], 15);
+    EXPECT_EQ(app.ActiveProduct().FindSample("Steel 3")->Certified[FE], 65);
+}
+
 TEST_F(RegressionDlgTest, TheWheelOverTheUnitKeepsTheFits) {
     QWidget* unit = Open().Control(IDC_REGRESSION_UNIT);
     for (const int angle : {-120, 120}) {
