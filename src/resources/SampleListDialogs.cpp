@@ -32,10 +32,12 @@ static CPart SampleList(const CPart& source, const char* listHelp) {
 
 static const TDialogResource DIALOGS[] = {
     {IDD_SAMPLE_LIST, "Series of samples", SampleList(
-        Row{"List:", Edit{IDC_SAMPLES_FILE}.ReadOnly(),
-            Button{IDC_SAMPLES_LOAD, "Op&en..."}.Help("Reads names and comments from a text or CSV file."),
-            Button{IDC_SAMPLES_PASTE, "&Paste"}
-                .Help("Takes a name, and a comment behind a tab, from each line of the clipboard.")},
+        Column{
+            Note{"Open or paste a list with one sample in each line: its name and, behind a tab, a comment."}.Chars(72),
+            Row{"List:", Edit{IDC_SAMPLES_FILE}.ReadOnly(),
+                Button{IDC_SAMPLES_LOAD, "Op&en..."}.Help("Reads names and comments from a text or CSV file."),
+                Button{IDC_SAMPLES_PASTE, "&Paste"}
+                    .Help("Takes a name, and a comment behind a tab, from each line of the clipboard.")}},
         "Tick the samples to measure. A double click or F2 edits a name or a comment."),
      {.help = "sample-series", .style = Resizable}},
 

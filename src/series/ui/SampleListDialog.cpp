@@ -58,6 +58,8 @@ void CSampleListDialogBase::FillList(const TSamplesToMeasure& samples) {
         emphasis.setBold((id == IDC_SAMPLES_LOAD) == rows.empty());
         Control(id)->setFont(emphasis);
     }
+    if (!rows.empty() && isVisible())
+        FocusOn(IDC_SAMPLES_START); // else Enter would press the button that has filled the list once more
 }
 
 std::vector<int> CSampleListDialogBase::TickedRows() const {
