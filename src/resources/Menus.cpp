@@ -71,6 +71,7 @@ static constexpr TMenuItem ALLOYS_MENU[] = {
 static constexpr TMenuItem ANALYSIS_HOME_MENU[] = {
     {ID_LINE_INTENSITY_SHARES, "&Shares of Line Intensities..."},
     {ID_SYNTHETIC_SPECTRUM, "S&ynthetic Spectrum..."},
+    {ID_EXTERNAL_COMMAND, "Alloys E&ditor"}, // without a database, which only the maker's editor can open by itself
 };
 
 static constexpr TMenuItem ANALYSIS_MENU[] = {
@@ -87,7 +88,6 @@ static constexpr TMenuItem ANALYSIS_MENU[] = {
     {ID_SHOW_BACKGROUND, "Show &Background"},
     {},
     {"A&lloys Databases", ALLOYS_MENU},
-    {ID_EXTERNAL_COMMAND, "Alloys E&ditor"},
     {},
     {"@home", ANALYSIS_HOME_MENU},
 };
@@ -237,8 +237,17 @@ static constexpr TMenuItem OPERATOR_FILE_MENU[] = {
 };
 
 static constexpr TMenuItem OPERATOR_MEASURE_MENU[] = {
-    {ID_MEASURE_START, "&Start\tF5"},      {ID_MEASURE_STOP, "S&top\tF6"},    {},
-    {ID_REPORT, "&Report...\tCtrl+R"},     {ID_CAMERA_WINDOW, "&Camera\tF3"}, {},
+    {ID_MEASURE_START, "&Start\tF5"},
+    {ID_MEASURE_CONTINUE, "C&ontinue\tShift+F5"},
+    {ID_MEASURE_STOP, "S&top\tF6"},
+    {},
+    {ID_SAMPLE_CHANGER_MODE, "Use Sample C&hanger"},
+    {ID_SPINNER_MODE, "Use Sample S&pinner"},
+    {ID_SAMPLE_SERIES, "S&eries of Samples..."},
+    {},
+    {ID_REPORT, "&Report...\tCtrl+R"},
+    {ID_CAMERA_WINDOW, "&Camera\tF3"},
+    {},
     {ID_RESTART_DEVICE, "Connect &Again"},
 };
 
@@ -263,6 +272,7 @@ static constexpr TAccelerator KEYS[] = {
     {"Ctrl+P", ID_FILE_PRINT},
     {"Ctrl+Q", ID_APP_EXIT},
     {"F5", ID_MEASURE_START},
+    {"Shift+F5", ID_MEASURE_CONTINUE},
     {"F6", ID_MEASURE_STOP},
     {"Ctrl+R", ID_REPORT},
     {"F3", ID_CAMERA_WINDOW},
@@ -272,7 +282,6 @@ static constexpr TAccelerator KEYS[] = {
     {"Ctrl+Shift+S", ID_FILE_SAVE_AS},
     {"Alt+Return", ID_SPECTRUM_PROPERTIES},
     {"Ctrl+Shift+W", ID_FILE_CLOSE_ALL},
-    {"Shift+F5", ID_MEASURE_CONTINUE},
     {"Shift+F6", ID_MEASURE_FINISH},
     {"F7", ID_ANALYSE_AUTOMATICALLY},
     {"F8", ID_ANALYSE_MARKED_ELEMENTS},
@@ -290,7 +299,7 @@ static constexpr TAccelerator KEYS[] = {
     {"Ctrl+G", ID_SHOW_GRID},
     {"Ctrl+B", ID_SUBTRACT_BACKGROUND},
 };
-static constexpr size_t OPERATOR_KEYS = 10;
+static constexpr size_t OPERATOR_KEYS = 11;
 
 static constexpr TAcceleratorResource KEY_TABLES[] = {
     {IDR_MAIN_FRAME, KEYS},

@@ -71,7 +71,9 @@ TEST(Commands, OnlyTheMakerHasTheHomeMenusAndAnOperatorOnlyTheRoutine) {
         EXPECT_EQ(has(ID_PULSE_PROCESSOR), test.hasHome);
         EXPECT_EQ(has(ID_SYNTHETIC_SPECTRUM), test.hasHome);
         EXPECT_EQ(has(ID_PRODUCT_OPTIONS), test.hasOptions);
-        EXPECT_TRUE(has(ID_MEASURE_STOP));
+        // The changer and the spinner stay switched on from one launch to the next, whatever its mode.
+        for (const int id : {ID_MEASURE_STOP, ID_SAMPLE_CHANGER_MODE, ID_SPINNER_MODE, ID_SAMPLE_SERIES})
+            EXPECT_TRUE(has(id)) << id;
     }
 }
 
