@@ -221,8 +221,11 @@ CWyvDoc* CMeasurement::ChooseDocument() {
 }
 
 void CMeasurement::Acquire(CWyvDoc& document, bool followsMainPass) {
-    if (const std::optional<TRunSample> sample = GetCurrentSample())
+    if (const std::optional<TRunSample> sample = GetCurrentSample()) {
         document.SetSampleIdentity(sample->name, sample->comment, sample->resultName);
+        if (!document.HasSpectrum())
+            document.SetModifiedFlag(false); // if no counts come, there is nothing that is worth saving
+    }
     m_sampleDocument = document.GetDocumentNumber();
     TAcquisitionPlan plan = MakePlan();
     plan.followsMainPass = followsMainPass;

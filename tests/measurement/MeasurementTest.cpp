@@ -264,6 +264,7 @@ TEST_F(MeasurementTest, AfterAFaultOfTheChangerContinueGoesOnWithTheRun) {
     Measure();
     EXPECT_EQ(Questions().told.size(), 1u);
     EXPECT_TRUE(SavedFiles().empty());
+    EXPECT_FALSE(spectra.Active()->IsModified());
 
     instrument.Control("changer 0");
     ASSERT_TRUE(measurement.CanContinue());
