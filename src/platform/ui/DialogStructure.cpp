@@ -75,6 +75,20 @@ class CScrollArea : public QScrollArea {
     int m_lines;
 };
 
+// The style leaves a long text hardly any room to the button's frame.
+class CPushButton : public QPushButton {
+  public:
+    explicit CPushButton(const char* text) : QPushButton(QtText(text)) {}
+
+    QSize sizeHint() const override {
+        if (text().isEmpty())
+            return QPushButton::sizeHint();
+        const int picture = icon().isNull() ? 0 : iconSize().width();
+        const int content = picture + fontMetrics().size(Qt::TextShowMnemonic, text()).width();
+        return QPushButton::sizeHint().expandedTo({content + fontMetrics().height() * 4 / 3, 0});
+    }
+};
+
 class CBuilder {
   public:
     CBuilder(int dialogId, QWidget& owner) : m_dialogId(dialogId), m_owner(owner) {}
@@ -110,6 +124,12 @@ static bool IsEmptyCell(const TDialogPart& part) {
 static bool IsButton(const TDialogPart& part) {
     return part.control.kind == Button || part.control.kind == DefaultButton ||
            HasStyle(part.control.style, EStyle::PushLike);
+}
+
+// The last row of a dialog: its buttons, alone or with something beside them.
+static bool IsButtonRow(const TDialogPart& part) {
+    return part.control.kind == Buttons ||
+           (part.control.kind == Row && !part.parts.empty() && part.parts.back().control.kind == Buttons);
 }
 
 static bool NamesNextPart(const TDialogPart& part) {
@@ -170,6 +190,9 @@ static void AddColumns(QTreeWidget& list, const TDialogPart& part) {
 
 static QWidget* MakeWidget(const TDialogPart& part) {
     switch (part.control.kind) {
+    case Button:
+    case DefaultButton:
+        return new CPushButton(part.control.text);
     case CheckGroup: {
         auto* group = new QGroupBox(QtText(part.control.text));
         group->setCheckable(true);
@@ -336,7 +359,7 @@ void CBuilder::MakeBox(QWidget& holder, std::span<const TDialogPart> parts, Qt::
     const bool onlyButtons = std::all_of(parts.begin(), parts.end(), [](const TDialogPart& part) {
         return IsButton(part) || part.control.kind == Stretch || part.control.kind == Gap;
     });
-    const bool endsWithButtons = isColumn && !parts.empty() && parts.back().control.kind == Buttons;
+    const bool endsWithButtons = isColumn && !parts.empty() && IsButtonRow(parts.back());
     QWidget* label = nullptr;
     for (const TDialogPart& part : parts) {
         if (endsWithButtons && &part == &parts.back()) {
@@ -349,7 +372,7 @@ void CBuilder::MakeBox(QWidget& holder, std::span<const TDialogPart> parts, Qt::
             continue;
         if (isColumn && ((onlyButtons && parts.size() > 1) || part.control.kind == Label))
             CPartItem::Of(*made.widget)->CoverCell();
-        if (!NamesNextPart(part) && part.control.kind != Buttons)
+        if (!NamesNextPart(part) && !IsButtonRow(part))
             Name(label, made.controls);
         label = NamesNextPart(part) ? made.widget : nullptr;
     }
@@ -471,11 +494,12 @@ void CBuilder::MakeButtons(QDialogButtonBox& box, const TDialogPart& row) {
                                         [&](const TUsualButton& known) { return known.id == part.control.id; });
         const auto ownRole =
             part.control.kind == DefaultButton ? QDialogButtonBox::AcceptRole : QDialogButtonBox::ActionRole;
-        if (usual != std::end(USUAL) && !*part.control.text)
+        if (usual != std::end(USUAL) && !*part.control.text) {
             buttons.push_back(box.addButton(usual->button));
-        else
-            buttons.push_back(
-                box.addButton(QtText(part.control.text), usual != std::end(USUAL) ? usual->role : ownRole));
+        } else {
+            buttons.push_back(new CPushButton(part.control.text));
+            box.addButton(buttons.back(), usual != std::end(USUAL) ? usual->role : ownRole);
+        }
     }
     for (size_t i = 0; i < buttons.size(); ++i) // only now: each new button makes the box show all
         Register(row.parts[i], *buttons[i]);
