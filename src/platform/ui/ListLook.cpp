@@ -103,7 +103,9 @@ void CColumnSpreader::Spread() {
         return;
     const QScopedValueRollback spreading(m_spreading, true);
     const int needed = whole * m_list.fontMetrics().horizontalAdvance(u'0') / m_characterWidth;
-    const int room = std::max(needed, m_list.viewport()->width());
+    // Columns that are a little too wide give way, which spares the list a scroll bar.
+    const int width = m_list.viewport()->width();
+    const int room = width >= needed * 4 / 5 ? width : needed;
     int before = 0; // the own widths of the columns so far
     for (int column = 0; column < static_cast<int>(m_widths.size()); ++column) {
         const int left = before * room / whole;

@@ -11,6 +11,7 @@
 #include "services/DataFolders.h"
 
 #include <QApplication>
+#include <QHeaderView>
 #include <QMimeDatabase>
 #include <QStyle>
 
@@ -46,6 +47,8 @@ CReportTemplateSelectorDialog::CReportTemplateSelectorDialog(QWidget* parent, CQ
             SelectRow(m_list, m_list.indexOfTopLevelItem(item));
     }
     FitColumns(m_list);
+    m_list.header()->setSectionResizeMode(m_list.columnCount() - 1, QHeaderView::Stretch);
+    m_list.setTextElideMode(Qt::ElideMiddle); // a long path keeps the name of its file
     UpdateButtons();
 
     connect(&m_list, &QTreeWidget::itemSelectionChanged, this, [this] { UpdateButtons(); });

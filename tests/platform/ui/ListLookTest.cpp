@@ -57,6 +57,12 @@ TEST_F(ListLook, ColumnsShareTheRoomUntilAWidthIsChosen) {
     EXPECT_GT(m_list.columnWidth(0), first);
     EXPECT_EQ(m_list.header()->length(), m_list.viewport()->width());
 
+    const int own = m_list.findChild<CColumnSpreader*>()->OwnWidth(0);
+    while (m_list.columnWidth(0) >= own && m_dialog.width() > m_dialog.minimumWidth())
+        m_dialog.resize(m_dialog.size() - QSize(5, 0));
+    EXPECT_LT(m_list.columnWidth(0), own) << "a little too wide, the columns give way";
+    EXPECT_EQ(m_list.header()->length(), m_list.viewport()->width());
+
     m_list.setColumnWidth(0, 50);
     m_dialog.resize(m_dialog.size() + QSize(50, 0));
     EXPECT_EQ(m_list.columnWidth(0), 50);
