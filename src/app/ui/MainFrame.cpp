@@ -19,6 +19,7 @@
 
 #include <QDockWidget>
 #include <QLabel>
+#include <QLayout>
 #include <QMenuBar>
 #include <QScreen>
 #include <QStatusBar>
@@ -177,16 +178,20 @@ void CMainFrame::ToggleDoubleSizeButtons() {
         m_services.questions.Tell({0, {stored.Error().text}});
 }
 
-// Both panes are painted at once: the work that they tell of may keep the event loop waiting.
+// The pane is widened and painted at once: the work that it tells of may keep the event loop waiting.
+static void ShowAtOnce(QStatusBar& bar, QLabel& pane, std::string_view text) {
+    pane.setText(QtText(text));
+    bar.layout()->activate();
+    bar.repaint();
+}
+
 void CMainFrame::ShowInstrument(std::string_view caption) {
-    m_instrumentPane->setText(QtText(caption));
-    m_instrumentPane->repaint();
+    ShowAtOnce(*statusBar(), *m_instrumentPane, caption);
 }
 
 void CMainFrame::ShowActivity(std::string_view text) {
     const std::string value = text.empty() ? LoadText(IDS_ACTIVITY_NONE) : std::string(text);
-    m_activityPane->setText(QtText(SafeFormat(LoadText(IDS_ACTIVITY_FORMAT), value)));
-    m_activityPane->repaint();
+    ShowAtOnce(*statusBar(), *m_activityPane, SafeFormat(LoadText(IDS_ACTIVITY_FORMAT), value));
 }
 
 void CMainFrame::UpdateCaption() {

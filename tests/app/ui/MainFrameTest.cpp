@@ -106,6 +106,12 @@ TEST_F(MainFrameTest, EveryButtonHasAnIconAndRoomOnASmallScreen) {
     }
 }
 
+TEST_F(MainFrameTest, ALongActivityIsWholeBeforeTheEventLoopTurns) {
+    program.Frame().ShowActivity("X-rays on, adjusting the count rate");
+    const QLabel& pane = Find<QLabel>(IDC_PANE_ACTIVITY);
+    EXPECT_GE(pane.width(), pane.sizeHint().width());
+}
+
 TEST_F(MainFrameTest, ThePaneOfElementsNamesAtMostEightAlsoWithoutADatabase) {
     const std::pair<TElementList, std::string> cases[] = {
         {{26}, "1: Fe"},
