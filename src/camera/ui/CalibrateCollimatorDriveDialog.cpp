@@ -31,7 +31,7 @@ CCalibrateCollimatorDriveDialog::CCalibrateCollimatorDriveDialog(QWidget* parent
 
     connect(&m_list, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem* item, int changed) {
         const bool isTicked = item->checkState(COLUMN_TICK) == Qt::Checked;
-        const QBrush grey = palette().brush(QPalette::Disabled, QPalette::Text);
+        const QBrush grey = palette().placeholderText();
         for (int column = COLUMN_NAME; changed == COLUMN_TICK && column <= COLUMN_RESULT; ++column)
             item->setData(column, Qt::ForegroundRole, isTicked ? QVariant() : grey);
     });

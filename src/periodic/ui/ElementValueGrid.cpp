@@ -23,8 +23,12 @@ CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns col
         editable.push_back(COLUMN_SECOND_VALUE);
     }
     list.setHeaderLabels(titles);
+    list.header()->setStretchLastSection(false);
     list.header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-    list.header()->setStretchLastSection(true);
+    for (const int column : editable) {
+        list.header()->setSectionResizeMode(column, QHeaderView::Stretch);
+        list.headerItem()->setTextAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
+    }
     QObject::connect(m_editor, &CHotEdit::Activated, m_editor,
                      [editor = m_editor, editable](QTreeWidgetItem* row, int column) {
                          editor->Edit(*row, ChooseColumn(column, editable));

@@ -111,7 +111,7 @@ void CPeriodicTable::ShowLines() {
 
         if (!line.Use) {
             for (int column = COLUMN_LINE; column <= COLUMN_EDGE; ++column)
-                row->setForeground(column, m_lines.palette().brush(QPalette::Disabled, QPalette::Text));
+                row->setForeground(column, m_lines.palette().placeholderText());
         } else if (const TLineOriginal* original = m_editor.FindLineOriginal(line.Xkey)) {
             if (!IsSameEnergy(ValuesOfLine(line), *original))
                 row->setForeground(COLUMN_ENERGY, corrected);

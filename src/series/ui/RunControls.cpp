@@ -22,7 +22,7 @@ class CSampleDelegate : public CListDelegate {
         CListDelegate::initStyleOption(option, index);
         if (index.column() != COLUMN_CHECK &&
             index.siblingAtColumn(COLUMN_CHECK).data(Qt::CheckStateRole).toInt() != Qt::Checked)
-            option->palette.setColor(QPalette::Text, option->palette.color(QPalette::Disabled, QPalette::Text));
+            option->palette.setColor(QPalette::Text, option->palette.color(QPalette::PlaceholderText));
     }
 };
 
