@@ -47,7 +47,7 @@ static const TDialogResource DIALOGS[] = {
         Place{IDC_CALIBRATION_PICTURE}.Chars(90).Lines(12)
             .Help("The counts as dots, and the peaks that the calibration rests on."),
         Row{Group{"New calibration, keV", Column{
-                Grid{{"", "Constant", "Linear", "Square"},
+                Grid{{"", "Constant", "Linear", "Quadratic"},
                      {"Energy:", Value(IDC_CALIBRATION_E0).Grow(),
                       Value(IDC_CALIBRATION_E1).Help("The gain, in keV per channel."),
                       Value(IDC_CALIBRATION_E2)},

@@ -21,7 +21,7 @@ static CPart RunAndStop() {
 }
 
 static CPart Write() {
-    return Button{IDC_GEOMETRY_WRITE, "&Write to Instrument"}
+    return Button{IDC_GEOMETRY_WRITE, "&Write to instrument"}
         .Help("Stores the result in the instrument's profile and connects to it anew. Until then nothing has changed.");
 }
 
@@ -29,14 +29,14 @@ static CPart Archive() {
     return Group{"Archive", Column{
         CheckBox{IDC_GEOMETRY_AUTOMATIC_FOLDER, "Name the folder after the instrument's serial &number"},
         Row{"&Folder:", Edit{IDC_GEOMETRY_FOLDER}, Button{IDC_GEOMETRY_BROWSE, "&Browse..."},
-            Button{IDC_GEOMETRY_SAVE, "Sa&ve to Archive"}
+            Button{IDC_GEOMETRY_SAVE, "Sa&ve to archive"}
                 .Help("Writes the results of this calibration into the folder.")}}};
 }
 
 static CPart XraySwitch() {
-    return Row{Button{IDC_COLLIMATOR_XRAYS_ON, "Switch X-rays On"}.Icon(IDB_COLLIMATOR_XRAYS_ON)
+    return Row{Button{IDC_COLLIMATOR_XRAYS_ON, "Switch X-rays on"}.Icon(IDB_COLLIMATOR_XRAYS_ON)
                    .Help("The X-rays stay on until you switch them off or close this window."),
-               Button{IDC_COLLIMATOR_XRAYS_OFF, "Switch &X-rays Off"}.Icon(IDB_COLLIMATOR_XRAYS_OFF).Hidden(), Stretch{}};
+               Button{IDC_COLLIMATOR_XRAYS_OFF, "Switch &X-rays off"}.Icon(IDB_COLLIMATOR_XRAYS_OFF).Hidden(), Stretch{}};
 }
 
 static const TDialogResource DIALOGS[] = {
@@ -124,10 +124,10 @@ static const TDialogResource DIALOGS[] = {
              "collimator, the position with the highest count rate. Double-click a start position to change it, or a "
              "result to set it by hand."},
         Row{ListView{IDC_GEOMETRY_RESULT, {"", "", "", ""}}.Chars(68).Lines(8),
-            Column{Button{IDC_DRIVE_READ, "Read &Positions"}.Help("Takes the positions that the instrument holds as start positions."),
-                   Button{IDC_DRIVE_LOAD_FILE, "&Load from File..."}
+            Column{Button{IDC_DRIVE_READ, "Read &positions"}.Help("Takes the positions that the instrument holds as start positions."),
+                   Button{IDC_DRIVE_LOAD_FILE, "&Load from file..."}
                        .Help("Reads the start positions and the first step from a file."),
-                   Button{IDC_DRIVE_SAVE_FILE, "Save &to File..."}
+                   Button{IDC_DRIVE_SAVE_FILE, "Save &to file..."}
                        .Help("Writes the start positions and the first step to a file."),
                    Stretch{}}},
         Group{"X-rays", Column{

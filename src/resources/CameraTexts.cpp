@@ -55,7 +55,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DRIVE_COLUMNS, "Collimator|Start position|Result|"},
     {IDS_NO_COLLIMATOR_CHANGER, "This instrument has no collimator changer."},
     {IDS_DRIVE_POSITIONS_UNREAD,
-     "The positions have not been read from the instrument. Check the connection and press \"Read Positions\"."},
+     "The positions have not been read from the instrument. Check the connection and press \"Read positions\"."},
     {IDS_DRIVE_POSITION_REFUSED, "Failed to set position %d"},
     {IDS_DRIVE_SEARCHING, "%d (iter=%d, step=%d)"},
     {IDS_DRIVE_COMPLETED, ", completed"},

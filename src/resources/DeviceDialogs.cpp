@@ -101,7 +101,7 @@ static const TDialogResource DIALOGS[] = {
      {.help = "instrument-monitors", .style = Tool}},
 
     {IDD_DPP_SETTINGS, "Pulse processor", Column{
-        Row{"Slot",
+        Row{"Slot:",
             Radio{IDC_DPP_SLOT_FIRST, "&1"}, Radio{IDC_DPP_SLOT_FIRST + 1, "&2"},
             Radio{IDC_DPP_SLOT_FIRST + 2, "&3"}, Radio{IDC_DPP_SLOT_LAST, "&4"},
             Radio{IDC_DPP_SLOT_OTHER, "Other"}.Hidden(), Stretch{}}.Id(IDC_DPP_SLOTS),
@@ -109,10 +109,9 @@ static const TDialogResource DIALOGS[] = {
         Note{IDC_DPP_MEASURING, "While a measurement runs, the settings are only shown."}.Hidden(),
         Row{Button{IDC_DPP_EXPORT, "&Export..."}.Help("Saves the values shown here in a file."),
             Button{IDC_DPP_IMPORT, "&Import..."}.Help("Shows the values of a file. Nothing is sent before you write."),
-            Stretch{},
-            Button{IDC_DPP_READ, "&Read"}.Help("Shows what the instrument holds in this slot."),
-            Button{IDC_DPP_WRITE, "&Write"}.Help("Stores the values in this slot, and reads them back."),
-            Button{IDHELP, "Help"}}},
+            Buttons{Button{IDC_DPP_READ, "&Read"}.Help("Shows what the instrument holds in this slot."),
+                    Button{IDC_DPP_WRITE, "&Write"}.Help("Stores the values in this slot, and reads them back."),
+                    IDHELP}}},
      {.help = "pulse-processor", .style = Tool}},
 
     {IDD_DPP_NO_DEVICE, "", Column{Gap{}, Label{"No instrument is connected."}, Gap{}}, {.style = Child}},

@@ -21,7 +21,7 @@ static CPart Sample() {
         Column{
             Picture{IDC_COMMENT_PICTURE},
             Label{IDC_COMMENT_NO_PICTURE, "No picture"},
-            Button{IDC_COMMENT_SAVE_PICTURE, "&Save Picture..."}.Help("Writes the picture to a file of its own."),
+            Button{IDC_COMMENT_SAVE_PICTURE, "&Save picture..."}.Help("Writes the picture to a file of its own."),
             Stretch{}}}};
 }
 

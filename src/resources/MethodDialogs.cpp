@@ -20,7 +20,7 @@ static CPart WholeMethod() {
         Form{{"&Method:", ComboBox{IDC_METHOD_NAME}.Editable().Chars(24)
                   .Help("Choose another method, which stores this one, or type a new name.")},
              {Label{IDC_METHOD_DATABASE_LABEL, "&Database:"}, Row{
-                  ComboBox{IDC_METHOD_DATABASE}.Chars(44)
+                  ComboBox{IDC_METHOD_DATABASE}.Chars(38)
                       .Help("The physical data with which intensities are computed. The list has the recent ones."),
                   Button{IDC_METHOD_BROWSE, "&Browse..."}.Help("Chooses another reference database."),
                   Button{IDC_METHOD_PERIODIC_TABLE, "&Periodic table..."}
@@ -35,7 +35,7 @@ static CPart WholeMethod() {
                   .Help("The inputs are the concentrations found by fundamental parameters, instead of intensities."),
               Stack{IDC_METHOD_FPA_PAGES, {
                   Label{" "},
-                  ComboBox{IDC_METHOD_FPA_MODE}.Chars(30).Help("The elements that this analysis looks for.")}}.Fixed()}}
+                  ComboBox{IDC_METHOD_FPA_MODE}.Chars(27).Help("The elements that this analysis looks for.")}}.Fixed()}}
             .FixedWidth(),
         Stretch{}};
 }

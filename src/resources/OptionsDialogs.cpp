@@ -48,11 +48,11 @@ static CPart Corrections(const char* title, const TProcessingControls& ids) {
         Form{{"Background:", ComboBox{ids.method}.Help("What is taken off a spectrum before its peaks are measured.")}},
         Stack{ids.panes, {
             Column{Note{"Peaks are measured together with the background under them."}.Chars(30), Stretch{}},
-            Column{Row{"Detection parameter:", Edit{ids.detection}.Chars(8)
-                           .Help("From 0 to 30. It says how closely the background follows the spectrum.")},
+            Column{Form{{"Detection parameter:", Edit{ids.detection}.Chars(8)
+                           .Help("From 0 to 30. It says how closely the background follows the spectrum.")}},
                    Row{Button{ids.alt, "Special range..."}.Help("Gives one range of energies a parameter of its own."),
                        Label{ids.altSummary}.Chars(20)}},
-            Column{Row{"Spectrum:", Label{ids.name}.Chars(24)},
+            Column{Form{{"Spectrum:", Label{ids.name}.Chars(20)}},
                    Row{Button{ids.load, "Load..."}.Help("Copies a spectrum of the same voltage into the product."),
                        Button{ids.remove, "Remove"},
                        Button{ids.norm, "Scaling..."}.Help("How the background is scaled to the measured spectrum.")}}}},
@@ -187,7 +187,7 @@ static const TDialogResource DIALOGS[] = {
                 .Help("Lines below this energy are taken from the light-element spectrum, the others from the main one.")},
         CheckBox{IDC_PROCESSING_ADJUST_CALIBRATION, "&Adjust the energy calibration during processing"}
             .Help("An analysis corrects the spectrum's energy scale by the lines that it finds."),
-        CheckBox{IDC_PROCESSING_AFTER_ACQUISITION, "&Process every spectrum when its measurement ends"}
+        CheckBox{IDC_PROCESSING_AFTER_ACQUISITION, "Analyse every s&pectrum when its measurement ends"}
             .Help("The analysis and the report then follow each measurement by themselves."),
         Stretch{},
         WarningAndDefaultsRow(IDC_PROCESSING_DEFAULTS)},

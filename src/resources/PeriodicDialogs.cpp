@@ -39,11 +39,12 @@ static const TDialogResource DIALOGS[] = {
                         Radio{IDC_PERIODIC_SHOW_COEFFICIENTS, "Coe&fficients"}},
                     Stack{IDC_PERIODIC_PANELS, {
                         ListView{IDC_PERIODIC_LINES, {Label{"Line"}.Chars(9), Label{"Energy, keV"}.Right(),
-                                                      Label{"Probability, %"}.Right(), Label{"Edge"}.Right()}}
-                            .Chars(50).Lines(12)
+                                                      Label{"Probability, %"}.Right(), Label{"Edge"}.Chars(6).Right()}}
+                            .Chars(44).Lines(12)
                             .Help("Analyses use the ticked lines. Double-click a line to correct it; corrected values "
                                   "are red."),
-                        ListView{IDC_PERIODIC_PROPERTIES, {Label{"Property"}.Chars(24), "Value"}}.Chars(50).Lines(12)
+                        ListView{IDC_PERIODIC_PROPERTIES, {Label{"Property"}.Chars(22), Label{"Value"}.Chars(22)}}
+                            .Chars(44).Lines(12)
                             .Help("Double-click one of the last three rows to change it."),
                         Column{
                             Grid{{"Concentration &coefficient:", Edit{IDC_PERIODIC_COEFFICIENT}.Chars(12)
@@ -103,7 +104,7 @@ static const TDialogResource DIALOGS[] = {
 
 const std::span<const TDialogResource> PeriodicDialogs = DIALOGS;
 
-static constexpr TMenuItem LINE_ITEMS[] = {{ID_XRAY_LINE_COPY, "&Add a copy"}, {ID_XRAY_LINE_DELETE, "&Delete"}};
+static constexpr TMenuItem LINE_ITEMS[] = {{ID_XRAY_LINE_COPY, "&Add a Copy"}, {ID_XRAY_LINE_DELETE, "&Delete"}};
 static constexpr TMenuItem LINE_MENU[] = {{"Line", LINE_ITEMS}};
 static constexpr TMenuResource MENUS[] = {{IDM_XRAY_LINE, LINE_MENU}};
 

@@ -12,12 +12,12 @@ static CPart Instrument(int characters, int lines) {
         Row{Picture{IDC_INSTRUMENT_PICTURE, IDB_PROGRAM}, Gap{},
             Edit{IDC_INSTRUMENT_TEXT}.Chars(characters).Lines(lines).ReadOnly()
                 .Help("Select the text and copy it with Ctrl+C when you ask for service.")},
-        Buttons{IDOK}};
+        Buttons{Button{IDOK, "Close"}, IDHELP}};
 }
 
 static const TDialogResource DIALOGS[] = {
-    {IDD_INSTRUMENT_SUMMARY, "Instrument", Instrument(46, 12), {.help = "instrument", .style = Resizable}},
-    {IDD_INSTRUMENT_DESCRIPTION, "Instrument", Instrument(72, 24), {.help = "instrument", .style = Resizable}},
+    {IDD_INSTRUMENT_SUMMARY, "Instrument", Instrument(46, 14), {.help = "instrument", .style = Resizable}},
+    {IDD_INSTRUMENT_DESCRIPTION, "Instrument", Instrument(72, 34), {.help = "instrument", .style = Resizable}},
 };
 // clang-format on
 

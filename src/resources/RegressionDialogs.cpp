@@ -18,7 +18,7 @@ static CPart Products() {
             Button{IDC_REGRESSION_DELETE_PRODUCT, "Delete"}.Grow().Help("Deletes the product and the databases that only it uses.")},
         Row{Button{IDC_REGRESSION_ELEMENTS, "&Elements..."}.Grow().Help("Chooses the elements that the product determines."),
             Button{IDC_REGRESSION_OPTIONS, "&Options..."}.Grow().Help("How the product measures and processes.")},
-        Button{IDC_HANDHELD_MENU, "Handheld analyser..."}.Grow()
+        Button{IDC_HANDHELD_MENU, "Handheld analyser ▾"}.Grow()
             .Help("Exchanges modes and measurements with the connected handheld analyser."),
         Form{{"&Unit:", ComboBox{IDC_REGRESSION_UNIT}
                   .Help("The unit of certified values and results. Certified values keep their numbers when it changes.")},
@@ -111,7 +111,7 @@ static const TDialogResource DIALOGS[] = {
         Note{"Select rows in both lists; Ctrl+A selects all. A fit changes the product's reference database at once."}.Chars(82),
         Buttons{Button{IDC_FIT_RUN, "&Fit"}
                     .Help("Fits the coefficients, and stores them in the reference database at once."),
-                Button{IDOK, "Close"}, IDHELP}},
+                Button{IDCANCEL, "Close"}.Default(), IDHELP}},
      {.help = "fit-coefficients", .style = Resizable}},
 };
 // clang-format on

@@ -54,7 +54,7 @@ static const TDialogResource DIALOGS[] = {
             Stretch{},
             Button{IDC_REPORT_EXTRA_ELEMENTS, "E&xtra elements..."}
                 .Help("Adds elements that the instrument cannot measure, with contents that you know."),
-            Button{IDC_REPORT_MENU, "Settin&gs"}
+            Button{IDC_REPORT_MENU, "Settin&gs ▾"}
                 .Help("Leads to the report's contents and template, the sample's fields and the measurement log.")},
         Place{IDC_REPORT_PAGES}.Chars(88).Lines(19),
         Form{{"S&ample:", Edit{IDC_REPORT_SAMPLE_NAME}
@@ -155,7 +155,7 @@ static const TDialogResource DIALOGS[] = {
      {.help = "report-output", .style = HelpButton}},
 
     {IDD_TEMPLATE_SELECTOR, "Report template", Column{
-        ListView{IDC_TEMPLATES_LIST, {"Title", "DocType", "Path"}}.Chars(80).Lines(9)
+        ListView{IDC_TEMPLATES_LIST, {"Title", "DocType", "Path"}}.Chars(96).Lines(9)
             .Help("Plain text is built in. The others are files in the data folder."),
         Note{IDC_TEMPLATES_FOLDER},
         Buttons{Button{IDC_TEMPLATES_EDIT, "&Edit"}.Help("Opens the template in your desktop's program for it."),
@@ -207,7 +207,7 @@ static const TDialogResource DIALOGS[] = {
             CheckedList("The ticked columns stand in the log, in this order."),
             Column{Button{IDC_LOG_UP, "&Up"}, Button{IDC_LOG_DOWN, "&Down"}, Gap{},
                    Button{IDC_LOG_USER_FIELDS, ""}.Help("Chooses which fields of the samples get columns."),
-                   Stretch{}, Button{IDC_LOG_DEFAULT_COLUMNS, "&Restore defaults"}}}},
+                   Stretch{}, Button{IDC_LOG_DEFAULT_COLUMNS, "Defaul&ts"}}}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "measurement-log", .style = HelpButton}},
 
@@ -223,8 +223,7 @@ static const TDialogResource DIALOGS[] = {
                 "&Standards:",
                 ListView{IDC_STANDARDS_LIST}.Chars(30).Lines(18)
                     .Help("The standard that is selected at OK judges this product's results. F2 renames it."),
-                Row{Button{IDC_STANDARDS_ADD, "&Add"}, Button{IDC_STANDARDS_DELETE, "&Delete"}, Stretch{},
-                    Picture{IDC_STANDARDS_LOGO, IDB_DIALOG_LOGO}}},
+                Row{Button{IDC_STANDARDS_ADD, "&Add"}, Button{IDC_STANDARDS_DELETE, "&Delete"}, Stretch{}}},
             Gap{},
             Column{
                 Label{IDC_STANDARDS_TITLE}.Bold(),
@@ -240,7 +239,7 @@ static const TDialogResource DIALOGS[] = {
                         .Help("Limits and results are rounded to so many decimals before they are compared.")},
                 ListView{IDC_STANDARDS_MARKINGS}.Chars(62).Lines(7).FixedHeight()
                     .Help("The words with which reports give each verdict. A double click edits them.")}},
-        Buttons{IDOK, IDCANCEL, IDHELP}},
+        Row{Picture{IDC_STANDARDS_LOGO, IDB_DIALOG_LOGO}, Buttons{IDOK, IDCANCEL, IDHELP}}},
      {.help = "specification-standards", .style = Resizable | HelpButton}},
 };
 // clang-format on

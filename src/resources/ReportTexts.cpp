@@ -104,7 +104,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_NEW_USER_FIELD, "Field "},
     {IDS_USER_FIELD_NAME_TAKEN, "Another field has this name."},
     {IDS_USER_FIELD_BAD_CHARACTER, "A name must not contain \"%s\"."},
-    {IDS_USER_FIELDS_HEADING, "F&urther fields, up to %d:"},
+    {IDS_USER_FIELDS_HEADING, "&User fields, up to %d:"},
     {IDS_USER_FIELD_TEXT, "Text"},
     {IDS_USER_FIELD_NUMBER, "Number"},
 

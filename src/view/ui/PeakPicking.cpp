@@ -56,7 +56,7 @@ void OnPeakDoubleClicked(CWyvView& view) {
     } else {
         modes.SetFirstPick(channel);
         const std::string text =
-            SafeFormat("%s %d\n\n%s", LoadText(IDS_FIRST_PEAK_PICKED), channel, LoadText(IDS_PICK_SECOND_PEAK));
+            SafeFormat("%s %d.\n\n%s", LoadText(IDS_FIRST_PEAK_PICKED), channel, LoadText(IDS_PICK_SECOND_PEAK));
         if (!ConfirmInstruction(document.Services(), text, view.window()))
             modes.EndPicking();
     }

@@ -271,7 +271,7 @@ TEST_F(RegressionDlgTest, OpensTheCoefficientsAndTheFormulas) {
         Click(dialog, IDC_FIT_RUN);
         EXPECT_EQ(cell(2), coefficient);
         SavePicture(dialog, "fit-coefficients");
-        Click(dialog, IDOK);
+        Click(dialog, IDCANCEL);
     });
     CRegressionDlg& dialog = Open();
     SavePicture(dialog, "regression-imported");
