@@ -31,13 +31,6 @@ void ResetAlloy(AlloysDB& db, Alloy& alloy) {
     alloy.elements.clear();
 }
 
-void ResetStandard(Standard& standard) {
-    standard.name.clear();
-    standard.description.clear();
-    standard.country = nullptr;
-    standard.alloys.RemoveAll();
-}
-
 std::vector<Standard*> StandardsOfAlloys(const AlloysDB& db, const std::vector<Alloy*>& alloys) {
     std::vector<Alloy*> sorted = alloys;
     std::sort(sorted.begin(), sorted.end());

@@ -10,7 +10,6 @@ TStatus InitNewDatabase(AlloysDB& db, EDbType type);
 
 // Empties a grade and takes it out of the standards that list it; the caller fills and writes it.
 void ResetAlloy(AlloysDB& db, Alloy& alloy);
-void ResetStandard(Standard& standard);
 
 // The results hold each standard or country once.
 std::vector<Standard*> StandardsOfAlloys(const AlloysDB& db, const std::vector<Alloy*>& alloys);

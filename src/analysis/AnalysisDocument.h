@@ -66,7 +66,6 @@ class CAnalysisView {
     virtual void SetShownResult(const TShownResult& result) = 0;
     virtual void RefreshShownResult() = 0;
 
-    virtual void MarkCalibrationChanged() = 0;
     // Runs after the present command.
     virtual void PostCommand(int command) = 0;
     virtual void OpenReport() = 0;

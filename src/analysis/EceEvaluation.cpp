@@ -1,6 +1,5 @@
 #include "analysis/EceEvaluation.h"
 
-#include "common/FindBy.h"
 #include "spectrum/SpectrumOperations.h"
 #include "spectrum/Statistics.h"
 #include "xraydata/Symbols.h"

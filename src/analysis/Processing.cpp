@@ -106,7 +106,6 @@ static void TakeCalibration(const TProcessingRun& run, std::span<CAnalysisDocume
         view.PostCommand(ID_CALIBRATION_NOT_ADJUSTED);
     if (status != ERecalibrationClass::Normal && status != ERecalibrationClass::Large)
         return;
-    view.MarkCalibrationChanged();
     for (size_t i = 0; i < documents.size(); ++i) {
         documents[i]->SetCalibration(run.results.FitRecords[i].Fit.calibration);
         documents[i]->MarkCalibrationAdjusted();

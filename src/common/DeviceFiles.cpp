@@ -131,11 +131,6 @@ TStatus CRapiConnection::DeleteFile(std::string_view path) const {
     return StatusOf(*m_calls, m_calls->CeDeleteFile(Utf16FromUtf8(path).c_str()));
 }
 
-TStatus CRapiConnection::CopyFile(std::string_view existing, std::string_view target, bool failIfExists) const {
-    const std::u16string from = Utf16FromUtf8(existing);
-    return StatusOf(*m_calls, m_calls->CeCopyFile(from.c_str(), Utf16FromUtf8(target).c_str(), failIfExists));
-}
-
 static TStatus Move(const TRapiCalls& calls, std::string_view existing, std::string_view target) {
     return StatusOf(calls, calls.CeMoveFile(Utf16FromUtf8(existing).c_str(), Utf16FromUtf8(target).c_str()));
 }

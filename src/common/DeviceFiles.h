@@ -29,9 +29,7 @@ class CRapiKey {
 
     TResult<CRapiKey> OpenKey(std::string_view path) const;
     TResult<std::optional<CRapiKey>> FindKey(std::string_view path) const; // a missing one is no error
-    TResult<CRapiKey> CreateKey(std::string_view path) const;              // opens one that is there
     TStatus DeleteKey(std::string_view path) const;
-    TResult<bool> KeyExists(std::string_view path) const;
 
     // In the device's order.
     TResult<std::vector<std::string>> KeyNames() const; // the next level only
@@ -39,12 +37,6 @@ class CRapiKey {
 
     // A value of another kind counts as missing.
     TResult<std::optional<std::string>> QueryString(std::string_view name) const;
-    TResult<std::optional<uint32_t>> QueryDword(std::string_view name) const;
-    TResult<bool> ValueExists(std::string_view name) const;
-
-    TStatus SetString(std::string_view name, std::string_view text) const;
-    TStatus SetDword(std::string_view name, uint32_t value) const;
-    TStatus DeleteValue(std::string_view name) const;
 
   private:
     std::shared_ptr<const TRapiCalls> m_calls;
@@ -75,7 +67,6 @@ class CRapiConnection {
     TStatus CreateDirectory(std::string_view path) const; // ERROR_ALREADY_THERE when there is one
     TStatus RemoveDirectory(std::string_view path) const; // an empty one
     TStatus DeleteFile(std::string_view path) const;
-    TStatus CopyFile(std::string_view existing, std::string_view target, bool failIfExists) const;
     // An existing target is deleted only after the moved file has taken its place.
     TStatus MoveFile(std::string_view existing, std::string_view target, bool keepExistingTarget) const;
 

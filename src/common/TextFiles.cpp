@@ -27,13 +27,6 @@ std::optional<std::string> CTextFileIn::ReadLine() {
     return std::string(line);
 }
 
-int CTextFileIn::CountLines() const {
-    int count = 0;
-    for (std::string_view rest = std::string_view(m_text).substr(m_position); !rest.empty(); count++)
-        TakeLine(rest);
-    return count;
-}
-
 TStatus CTextFileIn::Read(const std::filesystem::path& path, std::string (*decode)(std::string_view)) {
     const TResult<std::string> content = ReadWholeFile(path);
     m_text = content ? decode(*content) : "";
@@ -70,10 +63,6 @@ std::string DecodeTextFile(std::string_view bytes) {
 static std::string DecodeUtf16LeOrUtf8(std::string_view bytes) {
     const bool hasControls = std::ranges::any_of(bytes, [](unsigned char byte) { return byte < '\t'; });
     return !hasControls && IsValidUtf8(bytes) ? DecodeTextFile(bytes) : DecodeUtf16Le(bytes);
-}
-
-TStatus CAnsiFileIn::Open(const std::filesystem::path& path) {
-    return Read(path, DecodeTextFile);
 }
 
 TStatus CUtf16LeFileIn::Open(const std::filesystem::path& path) {

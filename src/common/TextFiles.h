@@ -22,8 +22,6 @@ class CTextFileIn {
   public:
     // The next line without its end; none after the last.
     std::optional<std::string> ReadLine();
-    // How many lines ReadLine would still give.
-    int CountLines() const;
     const std::string& Text() const { return m_text; }
 
   protected:
@@ -35,12 +33,6 @@ class CTextFileIn {
 
     std::string m_text;
     size_t m_position = 0;
-};
-
-// Reads a file that is said to be in the user's code page, as DecodeTextFile does.
-class CAnsiFileIn : public CTextFileIn {
-  public:
-    TStatus Open(const std::filesystem::path& path);
 };
 
 // Reads a file that is said to be UTF-16LE, with or without its mark.

@@ -4,7 +4,6 @@
 #include "common/IniFile.h"
 #include "device/DppLayouts.h"
 #include "device/Ids.h"
-#include "platform/Files.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 

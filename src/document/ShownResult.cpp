@@ -36,11 +36,6 @@ EResultKind CShownResult::FirstAvailableKind() const {
     return EResultKind::Empty;
 }
 
-bool CShownResult::ShowFirstAvailableResult(bool showReport) {
-    const EResultKind kind = FirstAvailableKind();
-    return kind != EResultKind::Empty && ToggleResult(kind, showReport);
-}
-
 void CShownResult::Hide() {
     for (CWyvDoc* document : {&m_document, m_document.GetTwin()})
         if (document && document->ShownResult().IsShown()) {
@@ -66,10 +61,6 @@ void CShownResult::SetShownResult(const TShownResult& result) {
 }
 
 void CShownResult::RefreshShownResult() {
-    m_document.RefreshViews();
-}
-
-void CShownResult::MarkCalibrationChanged() {
     m_document.RefreshViews();
 }
 

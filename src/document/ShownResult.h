@@ -42,14 +42,12 @@ class CShownResult : public QObject, public CAnalysisView {
     // The best kind that can be shown: a calibration, else the marked elements, else the automatic one. Empty when
     // there is none.
     EResultKind FirstAvailableKind() const;
-    bool ShowFirstAvailableResult(bool showReport);
     // Takes the curves away, here and in the twin. The documents keep their results.
     void Hide();
 
     CAnalysisDocument& GetDocument() override;
     void SetShownResult(const TShownResult& result) override;
     void RefreshShownResult() override;
-    void MarkCalibrationChanged() override;
     void PostCommand(int command) override;
     void OpenReport() override { Q_EMIT ReportRequested(); }
 

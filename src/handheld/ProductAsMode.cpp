@@ -3,7 +3,6 @@
 #include "analysis/AnalysisTask.h"
 #include "analysis/Ids.h"
 #include "analysis/StandardIntensities.h"
-#include "common/Numbers.h"
 #include "handheld/Ids.h"
 #include "handheld/ModeList.h"
 #include "handheld/ModePicture.h"

@@ -17,9 +17,6 @@ enum EStandardCommand {
     ID_FILE_SAVE_AS = 57604,
     ID_FILE_RECENT_FIRST = 57616, // in a menu: the place of the recent files
     ID_FILE_RECENT_LAST = 57631,
-    ID_EDIT_COPY = 57634,
-    ID_EDIT_CUT = 57635,
-    ID_EDIT_PASTE = 57637,
     ID_WINDOW_CASCADE = 57650,
     ID_WINDOW_TILE_HORIZONTALLY = 57651, // one above the other
     ID_WINDOW_TILE_VERTICALLY = 57652,   // side by side

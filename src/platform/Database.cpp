@@ -40,10 +40,6 @@ CStatement::~CStatement() {
     sqlite3_finalize(m_statement);
 }
 
-int CStatement::ParameterIndex(const char* name) const {
-    return sqlite3_bind_parameter_index(m_statement, name);
-}
-
 void CStatement::BindNull(int parameter) {
     sqlite3_bind_null(m_statement, parameter);
 }

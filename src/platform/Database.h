@@ -25,8 +25,7 @@ class CStatement {
     CStatement& operator=(CStatement&& other) noexcept;
     ~CStatement();
 
-    // Positions are those of "?"; names include their sign, like ":Name". A name that the statement lacks is ignored.
-    int ParameterIndex(const char* name) const;
+    // Parameters are the "?" of the statement, counted from 1.
     void BindNull(int parameter);
     void Bind(int parameter, int32_t value) { Bind(parameter, static_cast<int64_t>(value)); }
     void Bind(int parameter, int64_t value);

@@ -77,12 +77,8 @@ CPart&& CPart::Password() noexcept { return With(EStyle::Password); }
 CPart&& CPart::Right() noexcept { return With(EStyle::Right); }
 CPart&& CPart::Center() noexcept { return With(EStyle::Center); }
 CPart&& CPart::Bold() noexcept { return With(EStyle::Bold); }
-CPart&& CPart::Sunken() noexcept { return With(EStyle::Sunken); }
 CPart&& CPart::Editable() noexcept { return With(EStyle::Editable); }
-CPart&& CPart::MultiSelect() noexcept { return With(EStyle::MultiSelect); }
-CPart&& CPart::Icons() noexcept { return With(EStyle::Icons); }
 CPart&& CPart::PushLike() noexcept { return With(EStyle::PushLike); }
-CPart&& CPart::ThreeState() noexcept { return With(EStyle::ThreeState); }
 CPart&& CPart::NewGroup() noexcept { return With(EStyle::Group); }
 // clang-format on
 
@@ -97,25 +93,19 @@ Edit::Edit(int id) noexcept : CPart(EControl::Edit, id) {}
 ListBox::ListBox(int id) noexcept : CPart(EControl::ListBox, id) {}
 TreeView::TreeView(int id) noexcept : CPart(EControl::TreeView, id) {}
 Date::Date(int id) noexcept : CPart(EControl::Date, id) {}
-Progress::Progress(int id) noexcept : CPart(EControl::Progress, id) {}
-Slider::Slider(int id) noexcept : CPart(EControl::Slider, id) {}
 Place::Place(int id) noexcept : CPart(EControl::Place, id) {}
 ComboBox::ComboBox(int id, TParts items) noexcept : CPart(EControl::ComboBox, id, "", items) {}
 ListView::ListView(int id, TParts columns) noexcept : CPart(EControl::ListView, id, "", columns) {}
-Tabs::Tabs(int id, TParts tabs) noexcept : CPart(EControl::Tabs, id, "", tabs) {}
 Stack::Stack(int id, TParts pages) noexcept : CPart(EControl::Stack, id, "", pages) {}
 Column::Column(TParts children) noexcept : CPart(EControl::Column, NO_CONTROL_ID, "", children) {}
 Row::Row(TParts children) noexcept : CPart(EControl::Row, NO_CONTROL_ID, "", children) {}
 Indent::Indent(TParts children) noexcept : CPart(EControl::Indent, NO_CONTROL_ID, "", children) {}
-SplitRow::SplitRow(TParts children) noexcept : CPart(EControl::SplitRow, NO_CONTROL_ID, "", children) {}
-SplitColumn::SplitColumn(TParts children) noexcept : CPart(EControl::SplitColumn, NO_CONTROL_ID, "", children) {}
 Group::Group(const char* title, const CPart& content) noexcept
     : CPart(EControl::GroupBox, NO_CONTROL_ID, title, {content}) {}
 Group::Group(int id, const char* title, const CPart& content) noexcept
     : CPart(EControl::GroupBox, id, title, {content}) {}
 CheckGroup::CheckGroup(int id, const char* title, const CPart& content) noexcept
     : CPart(EControl::CheckGroup, id, title, {content}) {}
-Tab::Tab(const char* title, const CPart& content) noexcept : CPart(EControl::Tab, NO_CONTROL_ID, title, {content}) {}
 Scroll::Scroll(const CPart& content) noexcept : CPart(EControl::Scroll, NO_CONTROL_ID, "", {content}) {}
 Stretch::Stretch() noexcept : CPart(EControl::Stretch, NO_CONTROL_ID) {}
 Gap::Gap() noexcept : CPart(EControl::Gap, NO_CONTROL_ID) {}

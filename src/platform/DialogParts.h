@@ -13,7 +13,7 @@ namespace DialogParts {
 
 // Styles of the whole dialog, joined with "|".
 constexpr EStyle Child = EStyle::Child;           // a page or pane within another window, without margins
-constexpr EStyle Padded = EStyle::Padded;         // a child with margins: in a tab, or docked in the main window
+constexpr EStyle Padded = EStyle::Padded;         // a child with margins: a page, or docked in the main window
 constexpr EStyle Resizable = EStyle::Resizable;   // others always have the size that their visible parts need
 constexpr EStyle Tool = EStyle::Tool;             // a small window that floats over its owner
 constexpr EStyle HelpButton = EStyle::HelpButton; // "?" in the title
@@ -51,18 +51,14 @@ class CPart : public TDialogPart {
     CPart&& Right() noexcept;
     CPart&& Center() noexcept;
     CPart&& Bold() noexcept;
-    CPart&& Sunken() noexcept;
 
     // Lists.
     CPart&& Editable() noexcept; // a combo box whose text can be typed
-    CPart&& MultiSelect() noexcept;
-    CPart&& Icons() noexcept; // a list view of pictures with names, a QListWidget
 
     // Buttons.
     CPart&& Default() noexcept; // Enter presses it; without such a button, IDOK
     CPart&& Icon(int picture) noexcept;
     CPart&& PushLike() noexcept; // a check box or radio button that looks like a button
-    CPart&& ThreeState() noexcept;
     CPart&& NewGroup() noexcept; // the first radio button of a further set
 
   protected:
@@ -99,7 +95,7 @@ struct Button : CPart { // QPushButton
 struct CheckBox : CPart { // QCheckBox
     CheckBox(int id, const char* text) noexcept;
 };
-// QRadioButton. Those of one Group or Tab, and those outside any, exclude each other; see NewGroup.
+// QRadioButton. Those of one Group, and those outside any, exclude each other; see NewGroup.
 struct Radio : CPart {
     Radio(int id, const char* text) noexcept;
 };
@@ -119,20 +115,14 @@ struct TreeView : CPart { // QTreeWidget
 struct Date : CPart { // QDateEdit
     explicit Date(int id) noexcept;
 };
-struct Progress : CPart { // QProgressBar
-    explicit Progress(int id) noexcept;
-};
-struct Slider : CPart { // QSlider
-    explicit Slider(int id) noexcept;
-};
 struct Picture : CPart { // QLabel; see CDialog::SetPicture
     explicit Picture(int id, int picture = 0) noexcept;
 };
 struct Sign : CPart { // the desktop's picture for a kind of message; see CDialog::SetSign
     explicit Sign(EIcon icon) noexcept;
 };
-// For a widget of the dialog's own (CDialog::Place), for parts known only at run time (CDialog::Fill), or for the pages
-// of a CPagedDialog. Without Chars and Lines the widget's size hint and size policy count.
+// For a widget of the dialog's own (CDialog::Place), or for the pages of a CPagedDialog. Without Chars and Lines the
+// widget's size hint and size policy count.
 struct Place : CPart {
     explicit Place(int id) noexcept;
 };
@@ -166,20 +156,8 @@ struct Group : CPart { // QGroupBox
 struct CheckGroup : CPart {
     CheckGroup(int id, const char* title, const CPart& content) noexcept;
 };
-struct Tab : CPart {
-    Tab(const char* title, const CPart& content) noexcept;
-};
-struct Tabs : CPart { // QTabWidget, of Tab parts; child dialogs may be added at run time
-    explicit Tabs(int id, TParts tabs = {}) noexcept;
-};
 struct Stack : CPart { // QStackedWidget: shows one of its parts and has room for the largest
     explicit Stack(int id, TParts pages = {}) noexcept;
-};
-struct SplitRow : CPart { // QSplitter, side by side
-    SplitRow(TParts children) noexcept;
-};
-struct SplitColumn : CPart { // QSplitter, one above the other
-    SplitColumn(TParts children) noexcept;
 };
 struct Scroll : CPart { // QScrollArea: as high as its content, up to Lines
     explicit Scroll(const CPart& content) noexcept;

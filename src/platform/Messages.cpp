@@ -2,47 +2,7 @@
 
 #include <QObject>
 
-#include <algorithm>
 #include <unordered_map>
-
-bool CMessageQueue::Post(TMessage message) {
-    {
-        const std::lock_guard lock(m_lock);
-        if (m_closed)
-            return false;
-        m_messages.push_back(std::move(message));
-    }
-    m_changed.notify_one();
-    return true;
-}
-
-std::optional<TMessage> CMessageQueue::Take(std::chrono::milliseconds wait) {
-    std::unique_lock lock(m_lock);
-    m_changed.wait_for(lock, wait, [this] { return m_closed || !m_messages.empty(); });
-    if (m_messages.empty())
-        return std::nullopt;
-    TMessage message = std::move(m_messages.front());
-    m_messages.pop_front();
-    return message;
-}
-
-bool CMessageQueue::Has(int id) const {
-    const std::lock_guard lock(m_lock);
-    return std::ranges::any_of(m_messages, [id](const TMessage& message) { return message.id == id; });
-}
-
-void CMessageQueue::Discard(int id) {
-    const std::lock_guard lock(m_lock);
-    std::erase_if(m_messages, [id](const TMessage& message) { return message.id == id; });
-}
-
-void CMessageQueue::Close() {
-    {
-        const std::lock_guard lock(m_lock);
-        m_closed = true;
-    }
-    m_changed.notify_all();
-}
 
 // All receivers, and the object through whose events messages reach their thread. The first receiver makes it on that
 // thread; it never goes, so that a late sender finds it.

@@ -1,12 +1,7 @@
 #pragma once
 
 #include <any>
-#include <chrono>
-#include <condition_variable>
 #include <cstdint>
-#include <deque>
-#include <mutex>
-#include <optional>
 
 // A numbered message between threads. Small arguments travel as numbers, anything else as a value in `content`.
 struct TMessage {
@@ -14,24 +9,6 @@ struct TMessage {
     int64_t first = 0;
     int64_t second = 0;
     std::any content;
-};
-
-// A thread's own queue: anybody posts, the owner takes in order.
-class CMessageQueue {
-  public:
-    // False when the queue is closed; the message is then dropped.
-    bool Post(TMessage message);
-    // The next message; none after the time, or at once when the queue is closed and empty.
-    std::optional<TMessage> Take(std::chrono::milliseconds wait);
-    bool Has(int id) const;
-    void Discard(int id);
-    void Close();
-
-  private:
-    mutable std::mutex m_lock;
-    std::condition_variable m_changed;
-    std::deque<TMessage> m_messages;
-    bool m_closed = false;
 };
 
 // Something of the user-interface thread that gets messages from other threads. It is made, used and destroyed on

@@ -16,19 +16,10 @@ TDialogResource::TDialogResource(int itsId, const char* itsCaption, int itsWidth
     : id(itsId), caption(itsCaption), style(itsStyle), picture(itsPicture), width(itsWidth), height(itsHeight),
       controls(itsControls) {}
 
-static std::string DataKey(std::string_view kind, std::string_view name) {
-    return ToLower(kind) + '\n' + ToLower(name);
-}
-
 void CResourceLibrary::AddTexts(std::span<const TTextResource> texts) {
     m_texts.reserve(m_texts.size() + texts.size());
     for (const TTextResource& row : texts)
         m_duplicates |= !m_texts.emplace(row.id, row.text).second;
-}
-
-void CResourceLibrary::AddData(std::span<const TDataResource> data) {
-    for (const TDataResource& row : data)
-        m_duplicates |= !m_data.emplace(DataKey(row.kind, row.name), row.data).second;
 }
 
 void CResourceLibrary::AddDialogs(std::span<const TDialogResource> dialogs) {
@@ -56,11 +47,6 @@ std::string_view CResourceLibrary::Popup(uint32_t id) const {
 std::string_view CResourceLibrary::Text(int id) const {
     const auto found = m_texts.find(id);
     return found != m_texts.end() ? found->second : std::string_view();
-}
-
-std::string_view CResourceLibrary::Data(std::string_view kind, std::string_view name) const {
-    const auto found = m_data.find(DataKey(kind, name));
-    return found != m_data.end() ? found->second : std::string_view();
 }
 
 static const CResourceLibrary*& Current() {

@@ -17,13 +17,6 @@ struct TTextResource {
     const char* text; // UTF-8
 };
 
-// Data of a named kind, like the kind "SQL" with the name "ALLOYSDB_CREATE".
-struct TDataResource {
-    const char* kind;
-    const char* name;
-    std::string_view data;
-};
-
 // A picture: the text of an SVG or the bytes of a PNG. The picture of a command has the command's number.
 struct TPictureResource {
     int id;
@@ -44,14 +37,12 @@ enum class EControl {
     TreeView,
     UpDown, // two small arrows beside a field
     Date,
-    Progress,
     Picture,
     Frame,
     Place, // keeps the place of a control that the dialog brings itself: CDialog::Place
 
     // Only in dialogs that are described by their structure; see DialogParts.h.
     Note,
-    Slider,
     Sign,
     CheckGroup,
     Column,
@@ -59,11 +50,7 @@ enum class EControl {
     Indent,
     Form,
     Grid,
-    Tabs,
-    Tab,
     Stack,
-    SplitRow,
-    SplitColumn,
     Scroll,
     Buttons,
     Stretch,
@@ -81,7 +68,6 @@ enum class EStyle : uint32_t {
     // Labels, fields
     Right = 0x10,
     Center = 0x20,
-    Sunken = 0x40,
     Bold = 0x80,
     // Fields
     ReadOnly = 0x100,
@@ -89,12 +75,10 @@ enum class EStyle : uint32_t {
     Password = 0x400,
     // Lists
     Editable = 0x1000, // a combo box whose text can be typed
-    MultiSelect = 0x2000,
-    Icons = 0x4000, // a list view of pictures with names
+    Icons = 0x4000,    // a list view of pictures with names
     // Check boxes and radio buttons
     Group = 0x10000, // the first radio button of a group
     PushLike = 0x20000,
-    ThreeState = 0x40000,
     // Dialogs
     Child = 0x100000, // a page or pane within another window
     Resizable = 0x200000,
@@ -240,13 +224,12 @@ struct TToolbarResource {
     std::span<const int> commands; // 0 is a separator
 };
 
-// The texts, data and window templates of one program. It keeps views of the tables, which are constants. Numbers are
-// unique within their kind.
+// The texts, pictures and window templates of one program. It keeps views of the tables, which are constants. Numbers
+// are unique within their kind.
 class CResourceLibrary {
   public:
     // A number that stands in two tables is a mistake: the first holds, and HasDuplicates tells tests.
     void AddTexts(std::span<const TTextResource> texts);
-    void AddData(std::span<const TDataResource> data);
     void AddPictures(std::span<const TPictureResource> pictures) { AddTable(m_pictures, pictures); }
     void AddDialogs(std::span<const TDialogResource> dialogs); // with the topics of their help pages
     void AddHelpTopics(std::span<const THelpTopicResource> topics);
@@ -258,8 +241,6 @@ class CResourceLibrary {
     // Empty when there is no such text.
     std::string_view Text(int id) const;
     bool HasText(int id) const { return m_texts.contains(id); }
-    // Empty when there is no such data; names are compared without regard to case.
-    std::string_view Data(std::string_view kind, std::string_view name) const;
     // None when there is no such resource.
     const TPictureResource* Picture(int id) const { return Find(m_pictures, id); }
     const TDialogResource* Dialog(int id) const { return Find(m_dialogs, id); }
@@ -292,7 +273,6 @@ class CResourceLibrary {
     TTable<TAcceleratorResource> m_accelerators;
     TTable<TToolbarResource> m_toolbars;
     std::unordered_map<int, std::string_view> m_texts;
-    std::unordered_map<std::string, std::string_view> m_data;
     std::map<int, std::string_view> m_helpPages;
     std::unordered_map<uint32_t, std::string_view> m_popups;
     bool m_duplicates = false;

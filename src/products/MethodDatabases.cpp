@@ -55,11 +55,6 @@ int RemoveMissingDatabases(CProductMethod& method, bool keepCurrent) {
     return count;
 }
 
-void MoveDatabaseToBack(CProductMethod& method, const std::filesystem::path& path) {
-    if (const auto entry = Find(method.Databases, path); entry != method.Databases.end())
-        std::rotate(entry, entry + 1, method.Databases.end());
-}
-
 void RemoveDatabase(CProductMethod& method, const std::filesystem::path& path) {
     const auto entry = Find(method.Databases, path);
     if (entry != method.Databases.end() && entry != method.Databases.begin())

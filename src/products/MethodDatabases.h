@@ -26,7 +26,6 @@ bool SetDatabasePath(CProductMethod& method, const std::filesystem::path& path, 
 
 // Forgets those whose file is gone; `keepCurrent` spares the current one. Gives their number.
 int RemoveMissingDatabases(CProductMethod& method, bool keepCurrent);
-void MoveDatabaseToBack(CProductMethod& method, const std::filesystem::path& path);
 // The current database is never removed.
 void RemoveDatabase(CProductMethod& method, const std::filesystem::path& path);
 void ReplaceDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& by);

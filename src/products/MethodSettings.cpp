@@ -1,7 +1,6 @@
 #include "products/MethodSettings.h"
 
 #include "common/Numbers.h"
-#include "common/TextLists.h"
 #include "platform/Text.h"
 #include "xraydata/Symbols.h"
 

@@ -4,7 +4,6 @@
 #include "products/ProductRecords.h"
 #include "products/ProductVersions.h"
 #include "products/RegressionData.h"
-#include "products/TaskPlan.h"
 
 #include <algorithm>
 #include <iterator>

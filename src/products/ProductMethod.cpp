@@ -1,7 +1,5 @@
 #include "products/ProductMethod.h"
 
-#include "platform/Text.h"
-
 #include <algorithm>
 #include <charconv>
 
@@ -51,13 +49,6 @@ static CTermMatrix FullTermMatrix(std::span<const TElementIndex> inputs) {
             matrix.Allow(element.AtomicNumber(), other.AtomicNumber());
     }
     return matrix;
-}
-
-void CProductMethod::BuildTermMatrices(std::span<const TElementIndex> analytes, std::span<const TElementIndex> inputs) {
-    TermMatrices.clear();
-    for (const TElementIndex element : analytes)
-        TermMatrices[element];
-    SetFullTermMatrices(inputs);
 }
 
 void CProductMethod::SetFullTermMatrices(std::span<const TElementIndex> inputs) {

@@ -84,7 +84,6 @@ class CProductMethod {
 
     // The terms that each analyte may use. The analytes are the product's certified elements.
     std::map<TElementIndex, CTermMatrix> TermMatrices;
-    void BuildTermMatrices(std::span<const TElementIndex> analytes, std::span<const TElementIndex> inputs);
     void SetFullTermMatrices(std::span<const TElementIndex> inputs);
     void RemoveTermInput(TElementIndex element);
     // These discard the fit, because it is made for all analytes together.

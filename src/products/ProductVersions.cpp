@@ -2,7 +2,6 @@
 
 #include "common/Numbers.h"
 #include "common/ProgramVersion.h"
-#include "platform/Text.h"
 
 static constexpr const char* KEYS[] = {"VerMajor", "VerMinor", "VerSmallest"};
 static constexpr int SHIFTS[] = {16, 8, 0};

@@ -108,24 +108,6 @@ void SetAllCertifiedMaxTermsToOne(CProduct& product) {
     }
 }
 
-std::vector<bool> GetSampleInclusionFlags(const CProduct& product, TElementIndex element) {
-    std::vector<bool> flags;
-    if (const CProductMethod* method = product.CurrentMethod())
-        for (const CStandardSample& sample : product.Samples())
-            flags.push_back(!method->IsExcluded(element, sample.Name));
-    return flags;
-}
-
-void SetSampleInclusionFlags(CProduct& product, TElementIndex element, const std::vector<bool>& flags) {
-    CProductMethod* method = product.CurrentMethod();
-    if (!method)
-        return;
-    method->Exclusions[element].clear();
-    for (size_t i = 0; i < std::min(flags.size(), product.Samples().size()); i++)
-        if (!flags[i])
-            method->AddExclusion(element, product.Samples()[i].Name);
-}
-
 static EMethodNorm NormOfModel(EEceNormalization normalization) {
     switch (normalization) {
     case EEceNormalization::Window:

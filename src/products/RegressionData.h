@@ -42,10 +42,6 @@ void SetDefaultTermCounts(CProduct& product, bool all);
 // One term for each analyte, none for other elements.
 void SetAllCertifiedMaxTermsToOne(CProduct& product);
 
-// Whether the current method uses each sample for an element.
-std::vector<bool> GetSampleInclusionFlags(const CProduct& product, TElementIndex element);
-void SetSampleInclusionFlags(CProduct& product, TElementIndex element, const std::vector<bool>& flags);
-
 // A summary of a method, taken from its imported model if it has one, else from its settings for the product's
 // elements. A kind is missing when the elements differ in it.
 struct TMethodSummary {

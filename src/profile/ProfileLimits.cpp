@@ -1,8 +1,6 @@
 #include "profile/ProfileLimits.h"
 
-#include "common/Numbers.h"
 #include "common/TextSearch.h"
-#include "platform/Text.h"
 #include "profile/ProfileAccess.h"
 #include "profile/ProfileTexts.h"
 

@@ -1,7 +1,6 @@
 #include "quantification/AmplitudeFit.h"
 
 #include "quantification/VectorMath.h"
-#include "spectrum/SpectrumOperations.h"
 #include "spectrum/Statistics.h"
 
 #include <algorithm>

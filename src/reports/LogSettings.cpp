@@ -3,7 +3,6 @@
 #include "common/FindBy.h"
 #include "platform/Files.h"
 #include "platform/Resources.h"
-#include "platform/Text.h"
 #include "reports/Ids.h"
 #include "results/UserFields.h"
 

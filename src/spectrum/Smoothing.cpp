@@ -4,23 +4,24 @@
 
 #include <algorithm>
 #include <cmath>
-#include <vector>
 
-template<class T>
+namespace {
+
 struct TWeightedSum {
-    T sum = 0;
-    T weight = 0;
+    int64_t sum = 0;
+    int64_t weight = 0;
 };
 
+} // namespace
+
 // A value and its neighbours under a symmetric kernel; at the ends only what lies inside counts.
-template<class T, class TValue>
-static TWeightedSum<T> SumAround(std::span<const TValue> values, std::span<const T> kernel, int centre) {
+static TWeightedSum SumAround(std::span<const uint32_t> values, std::span<const int64_t> kernel, int centre) {
     const int reach = static_cast<int>(kernel.size() / 2);
     const int first = std::max(centre - reach, 0);
     const int last = std::min(centre + reach, static_cast<int>(values.size()) - 1);
-    TWeightedSum<T> total;
+    TWeightedSum total;
     for (int i = first; i <= last; ++i) {
-        const T weight = kernel[i - centre + reach];
+        const int64_t weight = kernel[i - centre + reach];
         total.sum += values[i] * weight;
         total.weight += weight;
     }
@@ -43,21 +44,9 @@ void SmoothSpectrumRange(TSpectrum& spectrum, TChannelRange range, double widthF
 
     std::array<uint32_t, MAX_CHANNELS> smoothed{};
     for (int channel = range.from; channel < range.to; ++channel) {
-        const auto [sum, weight] = SumAround<int64_t, uint32_t>(
-            spectrum.Counts(), {kernel.data(), static_cast<size_t>(2 * reach + 1)}, channel);
+        const auto [sum, weight] =
+            SumAround(spectrum.Counts(), {kernel.data(), static_cast<size_t>(2 * reach + 1)}, channel);
         smoothed[channel] = weight > 0 ? static_cast<uint32_t>((sum + weight / 2) / weight) : 0;
     }
     spectrum.counts = smoothed;
-}
-
-void GaussianSmooth(std::span<double> values, double sigma) {
-    const int reach = BoundedIndex(std::ceil(3 * sigma), static_cast<int32_t>(values.size()));
-    std::vector<double> kernel(2 * reach + 1);
-    for (int i = 0; i <= 2 * reach; ++i)
-        kernel[i] = ExactNormalDensity((i - reach) / sigma) / sigma;
-    const std::vector<double> old(values.begin(), values.end());
-    for (size_t i = 0; i < values.size(); ++i) {
-        const auto [sum, weight] = SumAround<double, double>(old, kernel, static_cast<int>(i));
-        values[i] = weight != 0 ? sum / weight : 0;
-    }
 }

@@ -48,9 +48,6 @@ TBackgroundAndNet ComputeBackground(const TSpectrum& spectrum, TChannelRange ran
 // deviations. Channels outside the range become 0.
 void SmoothSpectrumRange(TSpectrum& spectrum, TChannelRange range, double widthFactor, double extentFactor);
 
-// Smooths with a normal density of so many steps, in place.
-void GaussianSmooth(std::span<double> values, double sigma);
-
 struct TPeakFit {
     double centre = 0; // channels
     double width = 0;  // full width at half maximum, channels

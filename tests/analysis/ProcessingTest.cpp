@@ -254,7 +254,6 @@ TEST(Processing, CalibrationIsAdjustedOnceForEachMeasurement) {
     const double ironLine = CalibChannelFromEnergy(6.4, measured.calibration.energy);
     EXPECT_NEAR(EnergyFromChannel(ironLine, document.spectrum.calibration.energy), 6.4, 0.001);
     EXPECT_TRUE(document.calibrationAdjusted);
-    EXPECT_TRUE(document.calibrationChanged);
     EXPECT_EQ(document.commands, std::vector<int>{ID_CALIBRATION_ADJUSTED});
     ExpectContents(document, "steel", 0.005);
 

@@ -20,7 +20,6 @@ class CTestDocument : public CAnalysisDocument, public CAnalysisView {
     size_t shownChannels = 0;
     int refreshes = 0; // with the results of both documents of a pair
     std::vector<int> commands;
-    bool calibrationChanged = false;
     int reports = 0;
 
     CAnalysisView& GetView() override { return *this; }
@@ -41,7 +40,6 @@ class CTestDocument : public CAnalysisDocument, public CAnalysisView {
         shown.fit = shown.background = {};
     }
     void RefreshShownResult() override { refreshes += !twin || twin->shown.kind == shown.kind; }
-    void MarkCalibrationChanged() override { calibrationChanged = true; }
     void PostCommand(int command) override { commands.push_back(command); }
     void OpenReport() override { reports++; }
 };

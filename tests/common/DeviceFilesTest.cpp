@@ -125,8 +125,7 @@ TEST_F(DeviceFiles, AreFoundInFolders) {
     EXPECT_EQ(device.CreateDirectory(modes).Error().code, ERROR_ALREADY_THERE);
     EXPECT_TRUE(device.CreateDirectory(modes + "\\sub.bmp"));
     handheld.WriteFile(modes + "\\Gold.bmp", "picture");
-    EXPECT_TRUE(device.CopyFile(modes + "\\Gold.bmp", modes + "\\settings.txt", true));
-    EXPECT_EQ(device.CopyFile(modes + "\\Gold.bmp", modes + "\\settings.txt", true).Error().code, 183);
+    handheld.WriteFile(modes + "\\settings.txt", "text");
 
     EXPECT_EQ(*device.FindFolders(modes), (TPaths{modes + "\\sub.bmp"}));
     EXPECT_EQ(device.FindFiles(modes + "\\")->size(), 2u);
@@ -142,12 +141,13 @@ TEST_F(DeviceFiles, AreFoundInFolders) {
 }
 
 TEST_F(DeviceFiles, HaveSettingsBesideThem) {
-    const CRapiKey root = *device.CurrentUser().CreateKey("Software\\Tornhale");
-    for (const char* name : {"Zinc", "Alloys"})
-        EXPECT_TRUE(root.CreateKey(name));
-    EXPECT_TRUE(root.SetString("Dataset", "Золото"));
-    EXPECT_TRUE(root.SetString("Long", std::string(5000, 'x')));
-    EXPECT_TRUE(root.SetDword("Count", 0x80000001));
+    const std::string root = "Software\\Tornhale";
+    CSettings registry = handheld.Registry();
+    for (const char* name : {"\\Zinc", "\\Alloys"})
+        ASSERT_TRUE(registry.SetInt(root + name, "Used", 1));
+    ASSERT_TRUE(registry.SetText(root, "Dataset", "Золото"));
+    ASSERT_TRUE(registry.SetText(root, "Long", std::string(5000, 'x')));
+    ASSERT_TRUE(registry.SetInt(root, "Count", 3));
 
     const TResult<CRapiKey> same = device.CurrentUser().OpenKey("software\\tornhale");
     ASSERT_TRUE(same);
@@ -155,27 +155,24 @@ TEST_F(DeviceFiles, HaveSettingsBesideThem) {
     EXPECT_EQ(*same->ValueNames(), (TPaths{"Dataset", "Long", "Count"}));
     EXPECT_EQ(*same->QueryString("Dataset"), "Золото");
     EXPECT_EQ(same->QueryString("Long")->value().size(), 5000u);
-    EXPECT_EQ(*same->QueryDword("Count"), 0x80000001);
-    EXPECT_EQ(*same->QueryDword("Dataset"), std::nullopt);
     EXPECT_EQ(*same->QueryString("Count"), std::nullopt);
+    EXPECT_EQ(*same->QueryString("Missing"), std::nullopt);
 
-    EXPECT_TRUE(same->DeleteValue("Count"));
-    EXPECT_FALSE(*same->ValueExists("Count"));
     EXPECT_TRUE(same->DeleteKey("Zinc"));
     EXPECT_EQ(same->DeleteKey("Zinc").Error().code, 2);
-    EXPECT_FALSE(*same->KeyExists("Zinc"));
+    EXPECT_FALSE(*same->FindKey("Zinc"));
 }
 
 TEST_F(DeviceFiles, TellABrokenLinkFromWhatIsMissing) {
     handheld.WriteFile("\\a", "a");
     handheld.WriteFile("\\b", "b");
-    const CRapiKey key = *device.CurrentUser().CreateKey("Software");
-    ASSERT_TRUE(key.CreateKey("Sub") && key.SetString("Text", "x") && key.SetDword("Number", 1));
+    CSettings registry = handheld.Registry();
+    ASSERT_TRUE(registry.SetText("Software", "Text", "x") && registry.SetInt("Software\\Sub", "Number", 1));
+    const CRapiKey key = *device.CurrentUser().OpenKey("Software");
     const std::function<bool()> searches[] = {
-        [&] { return key.KeyNames().IsOk(); },          [&] { return key.ValueNames().IsOk(); },
-        [&] { return key.KeyExists("Sub").IsOk(); },    [&] { return key.ValueExists("Text").IsOk(); },
-        [&] { return key.QueryString("Text").IsOk(); }, [&] { return key.QueryDword("Number").IsOk(); },
-        [&] { return device.FindFiles("\\").IsOk(); },  [&] { return device.ResolveWildcardPath("\\*").IsOk(); },
+        [&] { return key.KeyNames().IsOk(); },         [&] { return key.ValueNames().IsOk(); },
+        [&] { return key.FindKey("Sub").IsOk(); },     [&] { return key.QueryString("Text").IsOk(); },
+        [&] { return device.FindFiles("\\").IsOk(); }, [&] { return device.ResolveWildcardPath("\\*").IsOk(); },
     };
     for (const auto& search : searches) {
         handheld.FailAtCall(0);

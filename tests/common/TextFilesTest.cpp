@@ -28,21 +28,20 @@ TEST(TextFiles, HandOutLinesThatEndInCrLfOrLf) {
                                       {"a\rb\r", {"a\rb\r"}}}) {
         ASSERT_TRUE(ReplaceWholeFile(folder / "ansi", text));
         ASSERT_TRUE(ReplaceWholeFile(folder / "utf16", Utf16LeBytes(text))); // without its mark
-        CAnsiFileIn ansi;
+        TResult<CTextFileIn> ansi = OpenTextFile(folder / "ansi");
         CUtf16LeFileIn utf16;
-        ASSERT_TRUE(ansi.Open(folder / "ansi"));
+        ASSERT_TRUE(ansi);
         ASSERT_TRUE(utf16.Open(folder / "utf16"));
-        EXPECT_EQ(ansi.CountLines(), static_cast<int>(lines.size()));
-        EXPECT_EQ(Lines(ansi), lines);
+        EXPECT_EQ(Lines(*ansi), lines);
         EXPECT_EQ(Lines(utf16), lines);
-        EXPECT_EQ(utf16.CountLines(), 0);
     }
     ASSERT_TRUE(ReplaceWholeFile(folder / "utf16", Utf16LeBytes(std::string_view("x\r\n\0y", 5))));
     CUtf16LeFileIn ended;
     ASSERT_TRUE(ended.Open(folder / "utf16"));
     EXPECT_EQ(Lines(ended), TLines{"x"});
 
-    CAnsiFileIn missing;
+    EXPECT_EQ(OpenTextFile(folder / "missing").Error().code, ERROR_FILE_MISSING);
+    CUtf16LeFileIn missing;
     EXPECT_EQ(missing.Open(folder / "missing").Error().code, ERROR_FILE_MISSING);
     EXPECT_FALSE(missing.ReadLine());
 }
@@ -52,7 +51,7 @@ TEST(TextFiles, TakeUtf8BeforeTheirOwnEncoding) {
     const CCodePage page(1252);
     const struct {
         std::string bytes;
-        const char* ansi;  // as read by CAnsiFileIn, when the case is one for it
+        const char* ansi;  // as read by OpenTextFile, when the case is one for it
         const char* utf16; // the same for CUtf16LeFileIn
     } cases[] = {
         {"Müller", "Müller", "Müller"},
@@ -63,10 +62,8 @@ TEST(TextFiles, TakeUtf8BeforeTheirOwnEncoding) {
     };
     for (const auto& c : cases) {
         ASSERT_TRUE(ReplaceWholeFile(folder / "list", c.bytes));
-        CAnsiFileIn ansi;
         CUtf16LeFileIn utf16;
-        ASSERT_TRUE(ansi.Open(folder / "list") && utf16.Open(folder / "list"));
-        EXPECT_TRUE(!c.ansi || ansi.Text() == c.ansi) << ansi.Text();
+        ASSERT_TRUE(utf16.Open(folder / "list"));
         EXPECT_TRUE(!c.ansi || OpenTextFile(folder / "list")->Text() == c.ansi) << c.ansi;
         EXPECT_TRUE(!c.utf16 || utf16.Text() == c.utf16) << utf16.Text();
     }

@@ -186,7 +186,7 @@ TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
     {
         CTestAcquirer instrument(spectra);
         instrument.measuring = &light;
-        EXPECT_FALSE(shown.ShowFirstAvailableResult(true));
+        EXPECT_EQ(shown.FirstAvailableKind(), EResultKind::Empty);
     }
     ASSERT_TRUE(shown.ToggleResult(EResultKind::MarkedElements, true));
     EXPECT_EQ(reports, std::vector{&main});

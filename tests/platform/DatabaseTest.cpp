@@ -18,11 +18,11 @@ TEST(Database, KeepsValuesOfEveryKind) {
         TResult<CDatabase> database = CDatabase::Open(path, mode);
         ASSERT_TRUE(database) << database.Error().text;
         ASSERT_TRUE(database->Execute("CREATE TABLE \"T\" (i, r, t, b, n); CREATE INDEX x ON T (i)"));
-        TResult<CStatement> insert = database->Prepare("INSERT INTO T VALUES (?, ?, :Text, ?, ?)");
+        TResult<CStatement> insert = database->Prepare("INSERT INTO T VALUES (?, ?, ?, ?, ?)");
         ASSERT_TRUE(insert) << insert.Error().text;
         insert->Bind(1, INT64_C(5000000000));
         insert->Bind(2, 0.1);
-        insert->Bind(insert->ParameterIndex(":Text"), "Проба ‰ Ω");
+        insert->Bind(3, "Проба ‰ Ω");
         insert->BindBlob(4, std::string_view("\0\xFF", 2));
         insert->Bind(5, std::string_view());
         ASSERT_TRUE(insert->Run());

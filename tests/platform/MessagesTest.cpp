@@ -5,37 +5,6 @@
 
 #include <thread>
 
-using namespace std::chrono_literals;
-
-TEST(MessageQueue, GivesMessagesInOrderUntilClosed) {
-    CMessageQueue queue;
-    std::jthread sender([&queue] {
-        for (int i = 0; i < 1000; i++)
-            queue.Post({.id = i, .content = std::string("text")});
-        queue.Close();
-    });
-    int expected = 0;
-    while (const std::optional<TMessage> message = queue.Take(60s)) {
-        ASSERT_EQ(message->id, expected++);
-        ASSERT_EQ(std::any_cast<std::string>(message->content), "text");
-    }
-    EXPECT_EQ(expected, 1000);
-    EXPECT_FALSE(queue.Post({.id = 1}));
-    EXPECT_FALSE(queue.Take(60s));
-}
-
-TEST(MessageQueue, FindsAndDiscardsByNumber) {
-    CMessageQueue queue;
-    for (const int id : {1, 2, 1, 3})
-        queue.Post({.id = id});
-    queue.Discard(1);
-    EXPECT_FALSE(queue.Has(1));
-    EXPECT_TRUE(queue.Has(3));
-    EXPECT_EQ(queue.Take(0s)->id, 2);
-    EXPECT_EQ(queue.Take(0s)->id, 3);
-    EXPECT_FALSE(queue.Take(0s));
-}
-
 struct CRecorder : CMessageReceiver {
     std::vector<int> ids;
     std::thread::id thread;

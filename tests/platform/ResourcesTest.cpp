@@ -18,19 +18,15 @@ class CCurrentResources {
     const CResourceLibrary& m_before = CurrentResources();
 };
 
-TEST(Resources, FindTextsAndDataOfTheCurrentLibrary) {
+TEST(Resources, FindTextsOfTheCurrentLibrary) {
     static constexpr TTextResource TEXTS[] = {{7, "Seven"}, {8, ""}};
-    static constexpr TDataResource DATA[] = {{"SQL", "ALLOYSDB_CREATE", "CREATE"}};
     CCurrentResources current(TEXTS);
     CResourceLibrary& library = current.library;
-    library.AddData(DATA);
 
     EXPECT_EQ(LoadText(7), "Seven");
     EXPECT_EQ(LoadText(9), "");
     EXPECT_TRUE(library.HasText(8));
     EXPECT_FALSE(library.HasText(9));
-    EXPECT_EQ(library.Data("sql", "AlloysDb_Create"), "CREATE");
-    EXPECT_EQ(library.Data("sql", "Other"), "");
     EXPECT_FALSE(library.HasDuplicates());
 
     static constexpr TTextResource AGAIN[] = {{7, "Other"}};

@@ -40,16 +40,6 @@ TEST(Services, TheElementSelectionIsStoredAsOneCharacterForEachElement) {
     EXPECT_EQ(test.Settings().GetText("Properties", "Selection"), "01" + std::string(101, '0') + "1");
 }
 
-TEST(Services, AUniqueNameCountsUpFromTwo) {
-    const CTemporaryFolder folder;
-    for (const char* expected : {"Report.rtf", "Report (2).rtf", "Report (3).rtf"}) {
-        const fs::path path = MakeUniqueFileName(folder.Path(), "Report", ".rtf");
-        EXPECT_EQ(path, folder / expected);
-        ASSERT_TRUE(ReplaceWholeFile(path, ""));
-    }
-    EXPECT_EQ(MakeUniqueFileName(folder.Path(), "Report.txt", "rtf"), folder / "Report.txt");
-}
-
 TEST(Services, AScheduledFileThatIsInUseStaysScheduled) {
     CTestApplication test(WyvRes());
     const fs::path done = test.Folder() / "done", used = test.Folder() / "used";

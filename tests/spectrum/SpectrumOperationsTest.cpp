@@ -201,15 +201,6 @@ TEST(SpectrumOperations, FitsAPeak) {
     EXPECT_FALSE(FitGaussianPeak(spectrum, 1024));
 }
 
-TEST(SpectrumOperations, SmoothsValues) {
-    std::array<double, 8> values = {0, 0, 0, 1, 0, 0, 0, 2};
-    GaussianSmooth(values, 1);
-    const double expected[] = {0.006337225, 0.057357475, 0.243113965, 0.399050280,
-                               0.250902326, 0.162738174, 0.518824925, 1.140917622};
-    for (size_t i = 0; i < values.size(); ++i)
-        EXPECT_NEAR(values[i], expected[i], 1e-9) << i;
-}
-
 TEST(NormalDensity, ComesFromATable) {
     EXPECT_EQ(NormalDensity(0), 0.39894228);
     EXPECT_EQ(NormalDensity(-1), NormalDensity(1));

@@ -8,7 +8,6 @@
 #include "calibration/ui/CalibrationWindows.h"
 #include "calibration/ui/GenerateSpectrumDialog.h"
 #include "common/Ids.h"
-#include "common/ui/BalloonMsg.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "platform/Ids.h"

@@ -1,6 +1,5 @@
 #include "calibration/ui/CalibrationWindows.h"
 
-#include "calibration/ActiveTask.h"
 #include "calibration/Ids.h"
 #include "calibration/ui/CalibrationDialogs.h"
 #include "calibration/ui/PeakProperties.h"

@@ -2,7 +2,6 @@
 
 #include "camera/Ids.h"
 #include "camera/ui/WebCamDialogs.h"
-#include "common/ui/BalloonMsg.h"
 #include "document/Ids.h"
 #include "document/ui/SnapshotExport.h"
 #include "platform/Files.h"

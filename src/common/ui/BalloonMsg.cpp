@@ -217,13 +217,7 @@ void ShowBalloonForCommand(int command, const TMessageText& message) {
     ShowBalloonAtWindow(main ? main->FindCommandControl(command) : nullptr, message);
 }
 
-void ShowBalloonAtPoint(QPoint point, const TMessageText& message) {
-    if (const QWidget* main = Application().MainWindow())
-        Show(*main, point, message);
-}
-
 void ShowControlError(QWidget& control, const TMessageText& message, std::optional<QPoint> point) {
-    ShowTabsOf(control);
     control.setFocus();
     TMessageText error = message;
     error.icon = EIcon::Stop;

@@ -18,7 +18,6 @@ class QWidget;
 void ShowBalloonAtWindow(const QWidget* control, const TMessageText& message, std::optional<QPoint> point = {});
 // At the command's button or control in the bars of the main window.
 void ShowBalloonForCommand(int command, const TMessageText& message);
-void ShowBalloonAtPoint(QPoint point, const TMessageText& message); // of the screen
 
 // A wrong entry: the control, or the list with this row selected, gets the focus.
 void ShowControlError(QWidget& control, const TMessageText& message, std::optional<QPoint> point = {});

@@ -1,6 +1,5 @@
 #include "options/ui/ProductPages.h"
 
-#include "common/ui/BalloonMsg.h"
 #include "options/ConditionIds.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"

@@ -3,7 +3,6 @@
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
 
-#include <QAbstractButton>
 #include <QAbstractEventDispatcher>
 #include <QAbstractSpinBox>
 #include <QAction>
@@ -212,21 +211,6 @@ bool CCommandRouter::eventFilter(QObject*, QEvent* event) {
     for (const int id : m_withKeys) // the key may come sooner than the next idle moment
         UpdateAction(id, Entry(id));
     return false;
-}
-
-void CCommandRouter::ConnectButton(QAbstractButton& button, int id) {
-    QAction* action = Action(id);
-    UpdateAction(id, Entry(id));
-    const auto show = [&button, action] {
-        button.setEnabled(action->isEnabled());
-        button.setVisible(action->isVisible());
-        button.setCheckable(action->isCheckable());
-        button.setChecked(action->isChecked());
-    };
-    show();
-    connect(action, &QAction::changed, &button, show);
-    connect(&button, &QAbstractButton::clicked, this, [this, id] { Send(id); });
-    connect(&button, &QAbstractButton::clicked, &button, show); // a click alone marks nothing
 }
 
 QMenu* FindMenuContainingCommand(QWidget& menuOrBar, int id) {

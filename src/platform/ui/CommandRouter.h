@@ -11,7 +11,6 @@
 #include <map>
 #include <vector>
 
-class QAbstractButton;
 class QAction;
 class QMenu;
 class QMenuBar;
@@ -49,8 +48,6 @@ class CCommandRouter : public QObject {
     void ShowMenu(int menu, int index, QPoint position, int highlight = 0);
     // The keys of a table work wherever the focus is in the window, but a text field keeps its own.
     void SetAccelerators(int table);
-    // A button outside the toolbars: a click runs the command, whose rule enables, checks and shows the button.
-    void ConnectButton(QAbstractButton& button, int id);
 
   Q_SIGNALS:
     void Updated(); // all rules have been asked

@@ -13,7 +13,6 @@
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QStackedWidget>
-#include <QTabWidget>
 
 #include <algorithm>
 #include <charconv>
@@ -83,34 +82,20 @@ void CDataExchange::Int(int id, int32_t& value, int32_t lowest, int32_t highest)
     value = *number;
 }
 
-void CDataExchange::Real(int id, double& value, double lowest, double highest, TNumberDisplay format) {
+void CDataExchange::Real(int id, double& value, double lowest, double highest) {
     if (!ExpectText(id))
         return;
-    const auto inField = [&](double stored) { return AsTyped(stored) * format.factor + format.offset; };
-    if (!m_save) {
-        const double shown = inField(value);
-        const bool isConverted = format.factor != 1 || format.offset != 0; // its last digits are noise
-        return m_dialog.ShowReal(id, value,
-                                 format.decimals >= 0 ? SafeFormat("%.*f", format.decimals, shown)
-                                 : isConverted        ? SafeFormat("%.12g", shown)
-                                                      : FormatReal(value));
-    }
+    if (!m_save)
+        return m_dialog.ShowReal(id, value, FormatReal(value));
     const std::optional<double> typed = ParseDouble(TrimText(m_dialog.GetText(id)));
     if (!typed)
         return Fail(id, {IDS_NEED_NUMBER});
     const CDialog::TShownValue* shown = m_dialog.Unedited(id);
     const double* stored = shown ? std::get_if<double>(&shown->value) : nullptr;
     const auto isAllowed = [&](double number) { return number >= lowest && number <= highest; };
-    if (!isAllowed(*typed) && !(stored && isAllowed(inField(*stored))))
+    if (!isAllowed(*typed) && !(stored && isAllowed(*stored)))
         return Fail(id, {IDS_NEED_NUMBER_IN_RANGE, {FormatReal(lowest), FormatReal(highest)}});
-    value = stored ? *stored : (*typed - format.offset) / format.factor;
-}
-
-void CDataExchange::Real(int id, float& value, double lowest, double highest, TNumberDisplay format) {
-    const double largest = LARGEST_FLOAT * std::min(1.0, std::abs(format.factor));
-    double wide = value;
-    Real(id, wide, std::max(lowest, -largest), std::min(highest, largest), format);
-    value = static_cast<float>(wide);
+    value = stored ? *stored : *typed;
 }
 
 void CDataExchange::Check(int id, bool& value) {
@@ -151,8 +136,7 @@ void CDataExchange::Radio(int firstId, int32_t& index) {
 }
 
 void CDataExchange::Index(int id, int32_t& index) {
-    const bool suits =
-        IsOneOf<QComboBox, QListWidget, QTabWidget, QStackedWidget, QAbstractSlider>(m_dialog.Control(id));
+    const bool suits = IsOneOf<QComboBox, QListWidget, QStackedWidget>(m_dialog.Control(id));
     if (!Expect(id, suits, "has no index"))
         return;
     if (!m_save)

@@ -11,13 +11,6 @@ class CDialog;
 // With up to 15 digits. A value that was stored as a float is shown with the digits of that float: 0.1.
 std::string FormatReal(double value);
 
-// How a real value is shown.
-struct TNumberDisplay {
-    int decimals = -1; // -1: as FormatReal
-    double factor = 1; // the field shows value * factor + offset: 100 for per cent
-    double offset = 0;
-};
-
 // Values of a dialog and their controls: one call for each, in the order in which they are checked. The same calls
 // show the values and read them back. Reading stops at the first field that is wrong: its message is shown, the focus
 // and the selection are there, and the calls after it do nothing.
@@ -40,9 +33,7 @@ class CDataExchange {
     void Text(int id, std::string& value, size_t maximumCharacters = 0);
     void Int(int id, int32_t& value, int32_t lowest = std::numeric_limits<int32_t>::min(),
              int32_t highest = std::numeric_limits<int32_t>::max());
-    // The limits are in the unit of the field.
-    void Real(int id, double& value, double lowest = LOWEST, double highest = HIGHEST, TNumberDisplay format = {});
-    void Real(int id, float& value, double lowest = LOWEST, double highest = HIGHEST, TNumberDisplay format = {});
+    void Real(int id, double& value, double lowest = LOWEST, double highest = HIGHEST);
     void Check(int id, bool& value);
     // The chosen one of a group of radio buttons, from 0; -1 for none.
     void Radio(int firstId, int32_t& index);

@@ -225,31 +225,6 @@ void CDialog::ForgetControlsIn(const QWidget& container) {
     });
 }
 
-void CDialog::Fill(int id, const TDialogPart& content) {
-    QWidget* place = NeedControl(id);
-    if (!place)
-        return;
-    if (!place->layout())
-        (new QVBoxLayout(place))->setContentsMargins({});
-    ForgetControlsIn(*place);
-    for (QWidget* former : place->findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
-        place->layout()->removeWidget(former);
-        former->hide();
-        former->deleteLater(); // a handler of one of its controls may be running
-    }
-
-    auto* holder = new QWidget(place);
-    const std::vector<TDialogControl> controls = MakeParts(content, m_id, *holder);
-    place->layout()->addWidget(holder);
-    holder->show();
-    MoveInTabOrder(*holder, *place);
-    const auto at = std::find_if(m_controls.begin(), m_controls.end(),
-                                 [&](const TDialogControl& control) { return control.widget == place; });
-    m_controls.insert(at + 1, controls.begin(), controls.end());
-    for (const TDialogControl& control : controls)
-        ConnectButton(control);
-}
-
 void CDialog::TabAt(QWidget& place) {
     MoveInTabOrder(*this, place);
 }

@@ -64,9 +64,6 @@ class CDialog : public QDialog, public CCommandTarget {
         return control;
     }
 
-    // For controls that are known only at run time: makes the parts in a Place, instead of those that it had.
-    void Fill(int id, const TDialogPart& content);
-
     // Texts as the user reads them: "&" is a character like any other.
     std::string GetText(int id) const;
     void SetText(int id, std::string_view text); // a combo box shows the row with this text, or none
@@ -82,7 +79,7 @@ class CDialog : public QDialog, public CCommandTarget {
     std::string ReadText(int id) const;
     bool IsEdited(int id) const; // its text is not what ShowReal, ShowText or the exchange left there
 
-    // The chosen row of a combo box or list box, page of tabs or a stack, or position of a slider; -1 for none.
+    // The chosen row of a combo box or list box, or page of a stack; -1 for none.
     int GetIndex(int id) const;
     void SetIndex(int id, int index);
 
@@ -123,8 +120,7 @@ class CDialog : public QDialog, public CCommandTarget {
     virtual void OnCancel(); // the end
     virtual void OnHelp();   // F1 and the help button: the dialog's topic
 
-    // Every change of a field, date, slider, check box or radio button, and every choice in a list, a combo box or
-    // tabs.
+    // Every change of a field, date, check box or radio button, and every choice in a list or a combo box.
     void OnChange(int id, std::function<void()> handler);
 
     void keyPressEvent(QKeyEvent* event) override;

@@ -10,7 +10,6 @@
 #include <string_view>
 
 class QComboBox;
-class QWidget;
 
 // Small functions that dialogs share.
 
@@ -25,12 +24,6 @@ struct TComboItem {
 
 // Appends the items; QComboBox::findData finds them.
 void FillComboBox(QComboBox& box, std::span<const TComboItem> items);
-
-// The pattern, "-" when it is empty, as often as the control is wide.
-std::string MakeRepeatedTextForWidth(const QWidget& control, std::string_view pattern);
-
-// Chooses the tabs on which a control lies.
-void ShowTabsOf(const QWidget& control);
 
 QFont CreateBoldFont(const QFont& font);
 

@@ -78,27 +78,6 @@ void CDialogLayout::AddItems(QWidget& parent, std::span<const TDialogLayoutRow> 
             Add(parent, *control, row.flags);
 }
 
-void CDialogLayout::Apply() {
-    for (const TDialogLayoutItem& item : m_items)
-        Place(item);
-}
-
-void CDialogLayout::Recapture(const QWidget& control) {
-    for (TDialogLayoutItem& item : m_items)
-        if (item.control == &control)
-            return Capture(item);
-}
-
-void CDialogLayout::RecaptureAll() {
-    for (TDialogLayoutItem& item : m_items)
-        if (item.parent && item.control)
-            Capture(item);
-}
-
-QWidget* CDialogLayout::GetItem(int index) const {
-    return index < 0 || index >= GetCount() ? nullptr : m_items[index].control.data();
-}
-
 bool CDialogLayout::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::Resize)
         for (const TDialogLayoutItem& item : m_items)

@@ -36,16 +36,6 @@ class CDialogLayout : public QObject {
         AddItems(parent, std::span(rows.begin(), rows.size()));
     }
 
-    // Runs by itself whenever a parent changes its size.
-    void Apply();
-    // Takes the present margins, after the window has moved controls itself.
-    void Recapture(const QWidget& control);
-    void RecaptureAll();
-
-    int GetCount() const { return static_cast<int>(m_items.size()); }
-    QWidget* GetItem(int index) const; // null outside the list
-    void RemoveAll() { m_items.clear(); }
-
   protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 

@@ -88,7 +88,7 @@ static bool GiveRoom(TPlacedControl& control, const std::vector<TPlacedControl>&
     const EStyle style = control.resource.style;
     const bool isLabel = control.resource.kind == EControl::Label;
     const int needed = NeededWidth(control);
-    if (isLabel && !HasStyle(style, EStyle::Sunken | EStyle::Center) && control.place.height() > 0) {
+    if (isLabel && !HasStyle(style, EStyle::Center) && control.place.height() > 0) {
         // Beyond its text a label cannot be seen: it takes all the room, for the texts it gets later.
         const bool wrapped = qobject_cast<QLabel*>(control.widget)->wordWrap();
         if (!wrapped || needed > control.place.width()) {

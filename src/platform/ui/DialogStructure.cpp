@@ -18,10 +18,8 @@
 #include <QScopedValueRollback>
 #include <QScrollArea>
 #include <QScrollBar>
-#include <QSplitter>
 #include <QStackedWidget>
 #include <QStyle>
-#include <QTabWidget>
 #include <QTreeWidget>
 
 #include <algorithm>
@@ -199,17 +197,8 @@ static QWidget* MakeWidget(const TDialogPart& part) {
         group->setChecked(false);
         return group;
     }
-    case Tabs:
-        return new QTabWidget;
     case Stack:
         return new QStackedWidget;
-    case SplitRow:
-    case SplitColumn: {
-        auto* splitter = new QSplitter(part.control.kind == SplitRow ? Qt::Horizontal : Qt::Vertical);
-        splitter->setChildrenCollapsible(false);
-        splitter->setHandleWidth(splitter->fontMetrics().height() * 2 / 3);
-        return splitter;
-    }
     case Scroll:
         return new CScrollArea(part.lines);
     case Buttons:
@@ -235,7 +224,6 @@ void CBuilder::Register(const TDialogPart& part, QWidget& widget) {
     if (part.control.id == NO_CONTROL_ID)
         return;
     m_controls.push_back({part.control, &widget});
-    m_controls.back().resource.text = ""; // the text of a part made at run time does not live on
 }
 
 // Widgets get their parent in the order of the table, which so becomes the tab order.
@@ -311,25 +299,9 @@ void CBuilder::MakeContent(const TDialogPart& part, QWidget& widget, TFormColumn
         MakeBox(widget, part.parts, Qt::Vertical, forms.InGroups());
         return widget.layout()->unsetContentsMargins();
     }
-    case Tabs:
-        for (const TDialogPart& tab : part.parts) {
-            const QScopedValueRollback<QButtonGroup*> radios(m_radios, nullptr);
-            TFormColumn tabForms;
-            QWidget* page = MakePage(widget, tab.control.kind == Tab ? tab.parts.front() : tab, tabForms);
-            page->layout()->unsetContentsMargins();
-            static_cast<QTabWidget&>(widget).addTab(page, QtText(tab.control.text));
-        }
-        return;
     case Stack:
         for (const TDialogPart& page : part.parts)
             static_cast<QStackedWidget&>(widget).addWidget(MakePage(widget, page, forms));
-        return;
-    case SplitRow:
-    case SplitColumn:
-        for (const TDialogPart& side : part.parts) {
-            TFormColumn sideForms;
-            static_cast<QSplitter&>(widget).addWidget(MakePage(widget, side, sideForms));
-        }
         return;
     case Scroll: {
         QWidget* page = MakePage(widget, part.parts.front(), forms);

@@ -17,10 +17,8 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
-#include <QProgressBar>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QSlider>
 #include <QStyle>
 #include <QTreeWidget>
 
@@ -41,8 +39,6 @@ static QWidget* MakeLabel(const TControlResource& resource, const QString& text)
     auto* label = new CTextLabel(text);
     label->setAlignment(TextAlignment(resource.style) | (IsWrapped(resource) ? Qt::AlignTop : Qt::AlignVCenter));
     label->setWordWrap(IsWrapped(resource));
-    if (HasStyle(resource.style, EStyle::Sunken))
-        label->setFrameStyle(QFrame::Panel | QFrame::Sunken);
     return label;
 }
 
@@ -68,21 +64,16 @@ static QWidget* MakeChoice(const TControlResource& resource, const QString& text
     } else if (resource.kind == EControl::RadioButton) {
         button = new QRadioButton(text);
     } else {
-        auto* box = new QCheckBox(text);
-        box->setTristate(HasStyle(resource.style, EStyle::ThreeState));
-        button = box;
+        button = new QCheckBox(text);
     }
     button->setCheckable(true);
     return button;
 }
 
 static QWidget* MakeList(const TControlResource& resource) {
-    const auto selection =
-        HasStyle(resource.style, EStyle::MultiSelect) ? QListView::ExtendedSelection : QListView::SingleSelection;
     if (resource.kind == EControl::ListBox || HasStyle(resource.style, EStyle::Icons)) {
         auto* list = new QListWidget;
         ApplyListLook(*list);
-        list->setSelectionMode(selection);
         if (HasStyle(resource.style, EStyle::Icons)) {
             list->setViewMode(QListView::IconMode);
             list->setMovement(QListView::Static);
@@ -92,7 +83,6 @@ static QWidget* MakeList(const TControlResource& resource) {
     }
     auto* tree = new QTreeWidget;
     ApplyListLook(*tree);
-    tree->setSelectionMode(selection);
     const bool isTree = resource.kind == EControl::TreeView;
     tree->setRootIsDecorated(isTree);
     tree->setHeaderHidden(isTree);
@@ -143,13 +133,6 @@ QWidget* MakeNativeControl(const TControlResource& resource) {
         date->setCalendarPopup(true);
         return date;
     }
-    case EControl::Progress: {
-        auto* bar = new QProgressBar;
-        bar->setTextVisible(false);
-        return bar;
-    }
-    case EControl::Slider:
-        return new QSlider(Qt::Horizontal);
     case EControl::Sign:
     case EControl::Picture: {
         auto* label = new QLabel;

@@ -14,8 +14,6 @@
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
-#include <QSlider>
-#include <QTabWidget>
 
 // The property that holds a control's text; null when it has none.
 static const char* TextProperty(const QWidget& widget) {
@@ -26,7 +24,7 @@ static const char* TextProperty(const QWidget& widget) {
 }
 
 static const char* IndexProperty(const QWidget& widget) {
-    for (const char* name : {"currentIndex", "currentRow", "value"})
+    for (const char* name : {"currentIndex", "currentRow"})
         if (widget.metaObject()->indexOfProperty(name) >= 0)
             return name;
     return nullptr;
@@ -171,7 +169,6 @@ void CDialog::FocusOn(int id, int first, int last) {
     QWidget* widget = NeedControl(id);
     if (!widget)
         return;
-    ShowTabsOf(*widget);
     widget->setFocus();
     if (!TextProperty(*widget))
         return;
@@ -212,10 +209,6 @@ void CDialog::OnChange(int id, std::function<void()> handler) {
         connect(group, &QGroupBox::clicked, this, run);
     } else if (auto* date = qobject_cast<QDateTimeEdit*>(widget)) {
         connect(date, &QDateTimeEdit::dateTimeChanged, this, run);
-    } else if (auto* slider = qobject_cast<QAbstractSlider*>(widget)) {
-        connect(slider, &QAbstractSlider::valueChanged, this, run);
-    } else if (auto* tabs = qobject_cast<QTabWidget*>(widget)) {
-        connect(tabs, &QTabWidget::currentChanged, this, run);
     } else {
         ReportControl(id, "reports no changes");
     }

@@ -9,8 +9,6 @@
 #include <QLabel>
 #include <QLayout>
 #include <QLineEdit>
-#include <QSplitter>
-#include <QTabWidget>
 #include <QTreeView>
 
 #include <algorithm>
@@ -50,13 +48,7 @@ static EGrowth ItemGrowth(QLayoutItem& item, Qt::Orientation direction) {
 static EGrowth WidgetGrowth(const QWidget& widget, Qt::Orientation direction) {
     const bool across = direction == Qt::Horizontal;
     EGrowth growth = EGrowth::None;
-    if (const auto* tabs = qobject_cast<const QTabWidget*>(&widget)) {
-        for (int i = 0; i < tabs->count(); ++i)
-            growth = std::max(growth, WidgetGrowth(*tabs->widget(i), direction));
-    } else if (const auto* splitter = qobject_cast<const QSplitter*>(&widget)) {
-        for (int i = 0; i < splitter->count(); ++i)
-            growth = std::max(growth, WidgetGrowth(*splitter->widget(i), direction));
-    } else if (const QLayout* layout = widget.layout()) {
+    if (const QLayout* layout = widget.layout()) {
         for (int i = 0; i < layout->count(); ++i) {
             const EGrowth its = ItemGrowth(*layout->itemAt(i), direction);
             if (its == EGrowth::Stretch && across)
@@ -109,8 +101,8 @@ void CPartItem::JoinLabels(std::shared_ptr<TLabelColumn> labels) {
 
 bool CPartItem::IsContainer() const {
     using enum EControl;
-    return IsArrangement(m_kind) || m_kind == GroupBox || m_kind == CheckGroup || m_kind == Tabs || m_kind == Stack ||
-           m_kind == SplitRow || m_kind == SplitColumn || m_kind == Scroll || m_kind == Buttons;
+    return IsArrangement(m_kind) || m_kind == GroupBox || m_kind == CheckGroup || m_kind == Stack || m_kind == Scroll ||
+           m_kind == Buttons;
 }
 
 EGrowth CPartItem::Growth(Qt::Orientation direction) const {
@@ -125,7 +117,7 @@ EGrowth CPartItem::Growth(Qt::Orientation direction) const {
         return WidgetGrowth(*wid, direction);
     if (!across)
         return m_kind == Buttons || m_kind == Separator ? EGrowth::None : WidgetGrowth(*wid, direction);
-    if (m_kind == Buttons || m_kind == Note || m_kind == Progress || m_kind == Slider)
+    if (m_kind == Buttons || m_kind == Note)
         return EGrowth::Fills;
     if (IsContainer())
         return std::max(EGrowth::Fills, WidgetGrowth(*wid, direction));
@@ -146,7 +138,7 @@ int CPartItem::Width(int characters) const {
         lineHeights = 2.2;
     else if (qobject_cast<QAbstractScrollArea*>(wid) || qobject_cast<QAbstractButton*>(wid))
         lineHeights = 1.4;
-    else if (qobject_cast<QLineEdit*>(wid) || HasStyle(m_style, EStyle::Sunken))
+    else if (qobject_cast<QLineEdit*>(wid))
         lineHeights = 0.8;
     return qRound(characters * metrics.horizontalAdvance(u'0') + lineHeights * metrics.height());
 }
@@ -173,7 +165,7 @@ int CPartItem::PreferredWidth(int own) const {
         return m_characters ? std::max(own, Width(m_characters)) : own;
     if (m_characters || m_lines)
         return std::max(Width(m_characters ? m_characters : LIST_CHARACTERS), wid->minimumWidth());
-    if (m_kind == Edit || m_kind == Progress || m_kind == Slider)
+    if (m_kind == Edit)
         return Width(FIELD_CHARACTERS);
     if (m_kind == ComboBox)
         return std::clamp(own, Width(FEWEST_CHARACTERS), Width(LONGEST_CHOICE));

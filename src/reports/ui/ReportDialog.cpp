@@ -1,6 +1,5 @@
 #include "reports/ui/ReportDialog.h"
 
-#include "common/Paths.h"
 #include "common/ui/BalloonMsg.h"
 #include "periodic/ui/ExtraElementDialog.h"
 #include "platform/ui/CommandRouter.h"

@@ -1,6 +1,5 @@
 #include "view/ui/StaticWyvView.h"
 
-#include "common/Numbers.h"
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "platform/ui/QtText.h"

@@ -169,12 +169,6 @@ TEST_F(CommandsTest, ControlsOfCommandsAreFound) {
     EXPECT_EQ(m_frame.FindCommandControl(COMMAND_NOBODY), nullptr) << "only in a menu";
     m_frame.bar->hide();
     EXPECT_EQ(m_frame.FindCommandControl(COMMAND_CUT), nullptr);
-
-    QPushButton button(m_frame.centralWidget());
-    m_commands.ConnectButton(button, COMMAND_MARK);
-    button.click();
-    EXPECT_TRUE(m_frame.marked);
-    EXPECT_TRUE(button.isChecked());
 }
 
 TEST_F(CommandsTest, AnAddedTargetIsAskedUntilItIsDestroyed) {

@@ -29,10 +29,9 @@ TEST_F(DataExchangeTest, WhatWasNotEditedKeepsItsStoredValue) {
     struct TValues {
         std::string name = "Longer than eight";
         std::string comment = "one\r\ntwo";
-        float voltage = 0.1f;
+        double voltage = 0.1;
         double widened = 0.1f;
         double third = 1.0 / 3;
-        double kelvin = 298.1512;
         int32_t row = 7;
         int32_t radio = 5;
         bool operator==(const TValues&) const = default;
@@ -42,8 +41,7 @@ TEST_F(DataExchangeTest, WhatWasNotEditedKeepsItsStoredValue) {
         exchange.Text(IDC_COMMENT, values.comment);
         exchange.Real(IDC_VOLTAGE, values.voltage, 0, 0.1);
         exchange.Real(IDC_LIGHT_VOLTAGE, values.widened);
-        exchange.Real(IDC_CURRENT, values.third, 33.3, 100, {.decimals = 0, .factor = 100});
-        exchange.Real(IDC_LIGHT_CURRENT, values.kelvin, -50, 50, {.decimals = 1, .offset = -273.15});
+        exchange.Real(IDC_CURRENT, values.third, 1.0 / 3, 1);
         exchange.Index(IDC_CHOICE, values.row);
         exchange.Radio(IDC_FIRST, values.radio);
     };
@@ -51,36 +49,24 @@ TEST_F(DataExchangeTest, WhatWasNotEditedKeepsItsStoredValue) {
     for (const auto& [id, text] : {std::pair{IDC_NAME, "Longer than eight"},
                                    {IDC_VOLTAGE, "0.1"},
                                    {IDC_LIGHT_VOLTAGE, "0.1"},
-                                   {IDC_CURRENT, "33"},
-                                   {IDC_LIGHT_CURRENT, "25.0"}})
+                                   {IDC_CURRENT, "0.333333333333333"}})
         EXPECT_EQ(m_dialog.GetText(id), text);
     ASSERT_TRUE(m_dialog.UpdateData());
     EXPECT_TRUE(values == TValues());
 
-    Type(m_dialog, IDC_CURRENT, "50");
-    Type(m_dialog, IDC_LIGHT_CURRENT, "25");
+    Type(m_dialog, IDC_CURRENT, "0.5");
     Choose(m_dialog, IDC_CHOICE, 1);
     ASSERT_TRUE(m_dialog.UpdateData());
     EXPECT_EQ(values.third, 0.5);
-    EXPECT_DOUBLE_EQ(values.kelvin, 298.15);
     EXPECT_EQ(values.row, 1);
 
-    Type(m_dialog, IDC_CURRENT, "33"); // as it was shown
+    Type(m_dialog, IDC_CURRENT, "0.333333333333333"); // as it was shown
     ASSERT_TRUE(m_dialog.UpdateData());
     EXPECT_EQ(values.third, 1.0 / 3);
 
     Type(m_dialog, IDC_NAME, "Nine more");
     EXPECT_FALSE(m_dialog.UpdateData());
     EXPECT_EQ(m_application.Questions().told.back(), IDS_NEED_SHORTER_TEXT);
-}
-
-TEST_F(DataExchangeTest, AFloatNeverBecomesInfinite) {
-    float energy = 1;
-    m_dialog.values = [&](CDataExchange& exchange) { exchange.Real(IDC_VOLTAGE, energy); };
-    m_dialog.Create();
-    Type(m_dialog, IDC_VOLTAGE, "1e39");
-    EXPECT_FALSE(m_dialog.UpdateData());
-    EXPECT_EQ(energy, 1);
 }
 
 TEST_F(DataExchangeTest, ADialogThatChecksItselfGetsTheStoredNumberToo) {
@@ -117,21 +103,19 @@ TEST_F(DataExchangeTest, AWrongControlFailsLoudlyAndLeavesTheValue) {
     CExpectedDefects defects;
     m_dialog.SetText(IDC_MISSING, "");
     m_dialog.Enable({IDC_MISSING});
-    m_dialog.OnChange(IDC_PROGRESS, [] {});
+    m_dialog.OnChange(IDC_NOTE, [] {});
     EXPECT_EQ(defects.reported.size(), 3u);
 }
 
 TEST_F(DataExchangeTest, EveryKindOfControlReportsWhatTheUserChanges) {
     std::vector<int> changed;
-    const std::vector<int> ids = {IDC_AUTOMATIC, IDC_SECOND, IDC_LIMITS, IDC_DATE, IDC_SLIDER};
+    const std::vector<int> ids = {IDC_AUTOMATIC, IDC_SECOND, IDC_LIMITS, IDC_DATE};
     for (const int id : ids)
         m_dialog.OnChange(id, [&, id] { changed.push_back(id); });
     m_dialog.SetChecked(IDC_AUTOMATIC, true);
-    m_dialog.SetIndex(IDC_SLIDER, 5);
     for (const int id : {IDC_AUTOMATIC, IDC_SECOND, IDC_LIMITS})
         Click(m_dialog, id);
-    for (const int id : {IDC_DATE, IDC_SLIDER})
-        QTest::keyClick(m_dialog.Control(id), Qt::Key_Up);
+    QTest::keyClick(m_dialog.Control(IDC_DATE), Qt::Key_Up);
     EXPECT_EQ(changed, ids);
 }
 

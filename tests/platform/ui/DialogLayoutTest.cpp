@@ -32,7 +32,7 @@ TEST(DialogLayout, EdgesFollowTheirFlags) {
     }
 }
 
-TEST(DialogLayout, FollowsControlsThatMoveAndGo) {
+TEST(DialogLayout, SkipsControlsThatAreMissingOrGone) {
     QWidget parent;
     parent.resize(100, 100);
     parent.show();
@@ -43,16 +43,11 @@ TEST(DialogLayout, FollowsControlsThatMoveAndGo) {
     first->setGeometry(15, 0, 10, 10);
     CDialogLayout layout;
     layout.AddItems(parent, {{7, DL_SCALE_LEFT}, {8, DL_RIGHT}, {9, DL_RIGHT}});
-    EXPECT_EQ(layout.GetCount(), 2);
-    EXPECT_EQ(layout.GetItem(1), second);
-    EXPECT_EQ(layout.GetItem(2), nullptr);
-    EXPECT_EQ(layout.GetItem(-1), nullptr);
+
+    parent.resize(120, 100);
+    EXPECT_EQ(second->x(), 20);
 
     delete second;
     parent.resize(150, 100);
     EXPECT_EQ(first->x(), 23) << "halves go away from zero";
-    first->move(30, 0);
-    layout.Recapture(*first);
-    parent.resize(300, 100);
-    EXPECT_EQ(first->x(), 60);
 }

@@ -3,7 +3,6 @@
 #include "support/DialogChecks.h"
 #include "support/Windows.h"
 
-#include "platform/DialogParts.h"
 #include "platform/ui/TextLabel.h"
 #include "platform/ui/UpDown.h"
 
@@ -141,26 +140,6 @@ TEST_F(DialogStructureTest, FieldsHaveNamesAndStepByKeys) {
         QTest::keyClick(m_dialog.Control(IDC_SECONDS), key);
         EXPECT_EQ(m_dialog.GetText(IDC_SECONDS), text);
     }
-}
-
-TEST_F(DialogStructureTest, PartsMadeAtRunTimeTakeTheirPlaceInTheTabOrder) {
-    using namespace DialogParts;
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_dialog));
-    m_dialog.Fill(IDC_FIELDS, Edit{IDC_MISSING});
-    Form fields{};
-    for (int i = 0; i < 10; ++i)
-        fields.parts.push_back(Row{"Field:", Edit{IDC_MISSING + 1 + i}});
-    m_dialog.Fill(IDC_FIELDS, Column{Edit{IDC_ADDED}, fields});
-    EXPECT_EQ(m_dialog.Control(IDC_MISSING), nullptr);
-
-    m_dialog.FocusOn(IDC_ADDED);
-    EXPECT_EQ(m_dialog.GetIndex(IDC_TABS), 1) << "the focus is never on a tab that is not shown";
-    SavePicture(m_dialog, "everything-fields");
-    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Backtab);
-    EXPECT_TRUE(QApplication::focusWidget()->inherits("QTabBar"));
-    m_dialog.FocusOn(IDC_MISSING + 10);
-    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
-    EXPECT_EQ(QApplication::focusWidget(), m_dialog.Control(IDC_SLIDER));
 }
 
 TEST_F(DialogStructureTest, TheFocusNeverBeginsAtAButtonThatDoesSomething) {

@@ -44,15 +44,10 @@ enum ETestControl {
     IDC_LIMIT,
     IDC_LIMITS,
     IDC_DATE,
-    IDC_SLIDER,
-    IDC_PROGRESS,
-    IDC_TABS,
     IDC_LIST,
     IDC_PLOT,
-    IDC_FIELDS,
     IDC_NOTE,
     IDC_SOURCE_ROW,
-    IDC_ADDED,
     IDC_MISSING,
 };
 

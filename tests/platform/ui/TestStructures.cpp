@@ -21,7 +21,7 @@ static const TDialogResource DIALOGS[] = {
     {DIALOG_EVERYTHING, "Everything", Column{
         Note{IDC_NOTE, "Both conditions are measured one after the other. A text like this is wrapped where the dialog "
                        "ends, however wide the user makes it."},
-        SplitRow{
+        Row{
             Column{
                 Group{"Sample", Form{
                     {"&Name:", Edit{IDC_NAME}.Help("The name of the sample.")},
@@ -38,15 +38,11 @@ static const TDialogResource DIALOGS[] = {
                 CheckBox{IDC_AUTOMATIC, "&Automatic"},
                 Indent{Radio{IDC_FIRST, "&First"}, Row{Radio{IDC_SECOND, "S&econd"}, ComboBox{IDC_CHOICE, {"a", "b"}}}}},
             Column{
-                Tabs{IDC_TABS, {
-                    Tab{"Elements", Row{
-                        ListView{IDC_LIST, {"Element", Label{"Content, %"}.Right()}},
-                        Column{Button{IDC_PAGE_BUTTON, "Add"}, Button{IDC_OTHER, "Remove all of them"}}}},
-                    Tab{"Fields", Scroll{Place{IDC_FIELDS}}.Lines(6)}}},
+                Row{ListView{IDC_LIST, {"Element", Label{"Content, %"}.Right()}},
+                    Column{Button{IDC_PAGE_BUTTON, "Add"}, Button{IDC_OTHER, "Remove all of them"}}},
                 "&Plot:",
                 Place{IDC_PLOT}.Chars(30).Lines(5),
-                Separator{},
-                Form{{"Zoom:", Slider{IDC_SLIDER}}, {"Done:", Progress{IDC_PROGRESS}}}}},
+                Separator{}}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.style = Resizable}},
 
