@@ -1,23 +1,19 @@
 #include "acquisition/CountRate.h"
 
 #include "common/Numbers.h"
+#include "spectrum/SpectrumOperations.h"
 
 #include <cmath>
-#include <numeric>
-
-static double Sum(std::span<const uint32_t> counts) {
-    return static_cast<double>(std::accumulate(counts.begin(), counts.end(), uint64_t{0}));
-}
 
 void CCountRate::ResetCountRate(std::span<const uint32_t> counts, double liveTime) {
-    m_sum = Sum(counts);
+    m_sum = static_cast<double>(SumCounts(counts));
     m_liveTime = liveTime;
     m_rate = 0;
 }
 
 void CCountRate::UpdateCountRate(std::span<const uint32_t> counts, double liveTime) {
     static constexpr double SAME_TIME = 1e-8; // s
-    const double sum = Sum(counts);
+    const double sum = static_cast<double>(SumCounts(counts));
     if (std::abs(liveTime - m_liveTime) > SAME_TIME)
         m_rate = BoundedIndex((sum - m_sum) / (liveTime - m_liveTime), INT32_MAX);
     m_sum = sum;

@@ -51,14 +51,14 @@ static std::optional<TSource> FindSource(int32_t atomicNumber, const TFpaInput& 
                    {element->Concentration, element->ConcentrationUncertainty, element->DetectionLimit}};
 }
 
-static double SumCounts(const TSpectrum& spectrum, double from, double to) {
+static double SumWindow(const TSpectrum& spectrum, double from, double to) {
     return static_cast<double>(SumCountsInEnergyRange(spectrum, from, to));
 }
 
 static TEceValue GetIntensity(const TEceAnalyte& analyte, const TSource& source, const TSpectrum& spectrum,
                               const TFpaFitRecord& fit, const TFpaSettings& settings) {
     const auto counts = [&](const TSpectrum& part) {
-        return SumCounts(part, analyte.IntensityMinEnergy, analyte.IntensityMaxEnergy);
+        return SumWindow(part, analyte.IntensityMinEnergy, analyte.IntensityMaxEnergy);
     };
     const auto measured = [&](double net, double background) {
         return TEceValue{net, IntensityUncertainty(net, settings.CountingFactor, background), background};
@@ -78,7 +78,7 @@ static TEceValue GetIntensity(const TEceAnalyte& analyte, const TSource& source,
 
 static double GetDivisor(const TEceAnalyte& analyte, const TSpectrum& spectrum, const TFpaFitRecord& fit) {
     const auto counts = [&](const TSpectrum& part) {
-        return SumCounts(part, analyte.NormalizeMinEnergy, analyte.NormalizeMaxEnergy);
+        return SumWindow(part, analyte.NormalizeMinEnergy, analyte.NormalizeMaxEnergy);
     };
     switch (analyte.NormalizeBy) {
     case EEceNormalization::LiveTime:

@@ -49,10 +49,9 @@ bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {
 // A free name for the document and its twin, without the extension.
 static std::string FreeCopyName(const TTempFilesSettings& files, const CWyvDoc& document) {
     const std::string stamped = MakeSpectrumTempFileName(files, &document, false).replace_extension().string();
-    std::string name = stamped;
-    for (int number = 2; FileExists(name + SpectrumExtension(false)) || FileExists(name + SpectrumExtension(true));)
-        name = SafeFormat("%s (%d)", stamped, number++);
-    return name;
+    return FirstFreeName(stamped, [](const std::string& name) {
+        return !FileExists(name + SpectrumExtension(false)) && !FileExists(name + SpectrumExtension(true));
+    });
 }
 
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {

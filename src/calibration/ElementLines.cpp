@@ -2,6 +2,7 @@
 
 #include "calibration/PickedPeaks.h"
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "platform/Text.h"
 #include "quantification/EnergyCalibration.h"
 #include "xraydata/WyvDatabase.h"
@@ -207,7 +208,7 @@ static std::optional<size_t> FindClosestWindow(TWindow candidates, size_t size, 
 static std::string JoinReasons(const std::set<std::string>& reasons) {
     std::string text;
     for (const std::string& reason : reasons)
-        text += (text.empty() ? "" : "\n") + reason + (reason.ends_with('.') ? "" : ".");
+        AppendToList(text, "\n", reason + (reason.ends_with('.') ? "" : "."));
     return text;
 }
 

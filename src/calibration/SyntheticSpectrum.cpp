@@ -7,15 +7,12 @@
 #include "periodic/SelectionFile.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
+#include "products/TaskPlan.h"
 
 static constexpr double MEASURING_TIME = 60; // s
 
-static ECondition FirstCondition(const CProductSettings& product) {
-    return GetTaskConditions(product).front();
-}
-
 std::string SyntheticSpectrumTitle(const CProductSettings& product) {
-    const ECondition condition = FirstCondition(product);
+    const ECondition condition = GetFirstCondition(product);
     return SafeFormat(LoadText(IDS_SYNTHETIC_SPECTRUM_TITLE),
                       LoadText(condition == ECondition::Light ? IDS_CONDITION_LIGHT : IDS_CONDITION_MAIN),
                       product.GetReal(ESetting::Voltage, condition));
@@ -23,7 +20,7 @@ std::string SyntheticSpectrumTitle(const CProductSettings& product) {
 
 TResult<TSpectrum> ModelSpectraFromComposition(const TSyntheticSample& sample, const TSpectrum& pattern,
                                                const CProductSettings& product, const TActiveTask& active) {
-    const ECondition condition = FirstCondition(product);
+    const ECondition condition = GetFirstCondition(product);
     TSpectrum spectrum{.task = condition == ECondition::Light ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN,
                        .filter = static_cast<uint8_t>(GetTaskFilters(product).front() + 1),
                        .current = product.GetReal(ESetting::Current, condition),

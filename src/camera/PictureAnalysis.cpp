@@ -1,10 +1,10 @@
 #include "camera/PictureAnalysis.h"
 
 #include "camera/Ids.h"
+#include "common/Images.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 
-#include <QBuffer>
 #include <QPainter>
 
 #include <algorithm>
@@ -121,8 +121,6 @@ QImage WithEllipse(const QImage& picture, const TSpotEllipse& ellipse, int penWi
 }
 
 CImageData EncodeImageAsJpeg(const QImage& picture, int quality) {
-    QBuffer file;
-    if (picture.isNull() || !file.open(QBuffer::WriteOnly) || !picture.save(&file, "jpg", quality))
-        return {};
-    return {file.data().toStdString(), ".jpg", picture.width(), picture.height()};
+    const std::optional<std::string> file = EncodeImage(picture, "jpg", quality);
+    return file ? CImageData{*file, ".jpg", picture.width(), picture.height()} : CImageData{};
 }

@@ -2,7 +2,7 @@
 
 #include "platform/Text.h"
 #include "products/ProductSettings.h"
-#include "products/TaskConditions.h"
+#include "products/TaskPlan.h"
 #include "profile/ProfileAccess.h"
 #include "profile/ProfileLimits.h"
 
@@ -43,17 +43,12 @@ TCalibrationRegime MakeDriveRegime(const THardwareProfile& profile) {
                       GetProfileLimit(profile, EProfileLimit::Current));
 }
 
-static ECondition FirstCondition(const CProductSettings& product) {
-    return TaskUsesMainConditions(product.GetEnum<ETaskType>(ESetting::TaskType)) ? ECondition::Main
-                                                                                  : ECondition::Light;
-}
-
 static int PositionOf(const CProductSettings& product, ESetting index) {
-    return std::min(product.GetInt(index, FirstCondition(product)), PROFILE_SLOTS) + 1;
+    return std::min(product.GetInt(index, GetFirstCondition(product)), PROFILE_SLOTS) + 1;
 }
 
 TCalibrationRegime MakeProductRegime(const THardwareProfile& profile, const CProductSettings& product) {
-    const ECondition condition = FirstCondition(product);
+    const ECondition condition = GetFirstCondition(product);
     return MakeRegime(profile, condition == ECondition::Light, PositionOf(product, ESetting::Filter),
                       product.GetReal(ESetting::Voltage, condition), product.GetReal(ESetting::Current, condition));
 }

@@ -13,17 +13,15 @@ static QImage Decode(std::string_view file) {
     return QImage::fromData(reinterpret_cast<const uchar*>(file.data()), static_cast<int>(file.size()));
 }
 
-std::optional<std::string> ConvertImageEncoding(std::string_view file, const char* format,
-                                                const std::optional<TImageCrop>& crop, int quality) {
-    QImage image = Decode(file);
-    if (crop)
-        image = image.copy(crop->source)
-                    .scaled(crop->size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-                    .convertToFormat(QImage::Format_RGB888);
+std::optional<std::string> EncodeImage(const QImage& image, const char* format, int quality) {
     QBuffer encoded;
     if (image.isNull() || !encoded.open(QBuffer::WriteOnly) || !image.save(&encoded, format, quality))
         return {};
     return encoded.data().toStdString();
+}
+
+std::optional<std::string> ConvertImageEncoding(std::string_view file, const char* format) {
+    return EncodeImage(Decode(file), format);
 }
 
 QImage ImageFromFile(std::string_view file, QSize box, EImageFit fit) {

@@ -8,16 +8,11 @@
 
 // Pictures, and the bytes of whole picture files in memory.
 
-// A part of a picture, and the size that it gets.
-struct TImageCrop {
-    QRect source;
-    QSize size;
-};
-
-// Encodes a picture file as "jpg", "bmp" or "png". The quality, 0 to 100, counts for "jpg". None when the bytes are no
+// The picture as a file of the format "jpg", "bmp" or "png". The quality, 0 to 100, counts for "jpg". None for a null
 // picture.
-std::optional<std::string> ConvertImageEncoding(std::string_view file, const char* format,
-                                                const std::optional<TImageCrop>& crop = {}, int quality = -1);
+std::optional<std::string> EncodeImage(const QImage& image, const char* format, int quality = -1);
+// A picture file in another format. None when the bytes are no picture.
+std::optional<std::string> ConvertImageEncoding(std::string_view file, const char* format);
 
 enum class EImageFit {
     Inside, // the whole picture, with black beside it

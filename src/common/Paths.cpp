@@ -99,6 +99,12 @@ TStatus ProvideInstalledFolder(const fs::path& relative) {
     return status || fs::exists(target, error) ? TStatus() : status;
 }
 
+TStatus RemoveFile(const fs::path& path) {
+    std::error_code error;
+    fs::remove(path, error);
+    return StatusOf(error);
+}
+
 TStatus RemoveTree(const fs::path& folder) {
     std::error_code error;
     if (fs::remove_all(folder, error) == 0 && !error)
@@ -145,6 +151,26 @@ std::string ReplaceInvalidFileNameChars(std::string_view text) {
     std::string name(text);
     std::ranges::replace_if(name, isInvalid, '_');
     return name.size() > LONGEST_FILE_NAME ? CutFileName(name) : name;
+}
+
+std::string NumberedName(std::string_view name, int number) {
+    return number == 1 ? std::string(name) : SafeFormat("%s (%d)", name, number);
+}
+
+std::string FirstFreeName(std::string_view name, const std::function<bool(const std::string&)>& isFree) {
+    for (int number = 1;; number++)
+        if (const std::string candidate = NumberedName(name, number); isFree(candidate))
+            return candidate;
+}
+
+std::string CompactPath(const std::string& path, const std::function<bool(const std::string&)>& fits) {
+    const size_t first = path.find('/');
+    std::string shortened = path;
+    for (size_t kept = first; kept != path.rfind('/') && !fits(shortened);) {
+        kept = path.find('/', kept + 1);
+        shortened = path.substr(0, first) + "/..." + path.substr(kept);
+    }
+    return shortened;
 }
 
 TResult<CFileLock> WaitForFileLock(const fs::path& document, std::chrono::milliseconds longest) {

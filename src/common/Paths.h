@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,7 @@ TStatus FileCanBeOpened(const std::filesystem::path& path);
 TStatus CreateDirectoryPath(const std::filesystem::path& folder); // with all that is missing above it
 // Gives a new data root a whole folder of the installed data. One that is there stays as the user has made it.
 TStatus ProvideInstalledFolder(const std::filesystem::path& relative);
+TStatus RemoveFile(const std::filesystem::path& path); // one that is missing is no error
 // The folder with all that lies in it; links are removed, not followed. Stops at the first failure.
 TStatus RemoveTree(const std::filesystem::path& folder);
 
@@ -36,6 +38,14 @@ std::filesystem::path MakeRelativePath(const std::filesystem::path& path, const 
 // dots of "." and "..". A text of more than LONGEST_FILE_NAME bytes is cut between characters and keeps its extension.
 constexpr size_t LONGEST_FILE_NAME = 230; // of the system's 255 this leaves room for a number and an extension
 std::string ReplaceInvalidFileNameChars(std::string_view text);
+
+// The name itself for 1, then "name (2)", "name (3)" and so on.
+std::string NumberedName(std::string_view name, int number);
+// The first of those that is free.
+std::string FirstFreeName(std::string_view name, const std::function<bool(const std::string&)>& isFree);
+
+// Leaves out as few of the path's first folders as makes it fit: "/.../run/a.wyv". The file's name always stays.
+std::string CompactPath(const std::string& path, const std::function<bool(const std::string&)>& fits);
 
 // Waits until a file that another program holds is free, at most `longest`.
 TResult<CFileLock> WaitForFileLock(const std::filesystem::path& document, std::chrono::milliseconds longest);

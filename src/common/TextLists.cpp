@@ -51,6 +51,12 @@ std::optional<std::string_view> StrTokReverse(std::string_view& rest, std::strin
     return token;
 }
 
+void AppendToList(std::string& list, std::string_view separator, std::string_view item) {
+    if (!list.empty())
+        list += separator;
+    list += item;
+}
+
 std::string JoinNames(const TStringList& names, std::string_view separator, std::string_view ellipsis,
                       size_t maxCharacters) {
     std::string text;

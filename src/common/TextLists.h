@@ -11,6 +11,8 @@ using TStringList = std::vector<std::string>;
 // one of them comes back as it was, as long as no item holds a delimiter.
 TStringList SplitStringList(std::string_view text, std::string_view delimiters);
 std::string JoinStringList(const TStringList& list, char separator);
+// Adds an item to a list that is kept as one text.
+void AppendToList(std::string& list, std::string_view separator, std::string_view item);
 
 std::optional<size_t> FindString(std::string_view text, const TStringList& list);
 std::optional<size_t> FindStringNoCase(std::string_view text, const TStringList& list);

@@ -1,6 +1,7 @@
 #include "document/CompareActions.h"
 
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "document/DocumentSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
@@ -44,11 +45,11 @@ void RemoveCompareEntry(CWyvDoc& document, EEntryId id) {
         return;
     std::string users;
     for (const TCompareSpectrum* dependent : document.Comparison().Dependents(id))
-        users += (users.empty() ? "" : ",") + dependent->Name;
+        AppendToList(users, ",", dependent->Name);
     if (!users.empty()) {
         const CStillOpen stillOpen(document);
         const TMessageText question{IDS_REMOVE_USED_ENTRY_QUESTION, {entry->Name, users}, EIcon::Question};
-        if (document.Services().questions.Ask(question, EButtons::YesNo) != EAnswer::Yes || !stillOpen)
+        if (!document.Services().questions.Confirm(question) || !stillOpen)
             return;
     }
     document.EditComparison([id](CComparison& comparison) { comparison.Remove(id); });

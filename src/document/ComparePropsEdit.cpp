@@ -84,13 +84,3 @@ TCompareProperties CComparePropsEdit::Result() const {
     }
     return result;
 }
-
-std::string ShortenPath(const std::string& path, const std::function<bool(const std::string&)>& fits) {
-    const size_t first = path.find('/');
-    std::string shortened = path;
-    for (size_t kept = first; kept != path.rfind('/') && !fits(shortened);) {
-        kept = path.find('/', kept + 1);
-        shortened = path.substr(0, first) + "/..." + path.substr(kept);
-    }
-    return shortened;
-}

@@ -2,8 +2,6 @@
 
 #include "document/Comparison.h"
 
-#include <functional>
-
 // The numbers are stored.
 enum class ETermOrder : int32_t { AsListed, ByName, FactorDescending, FactorAscending };
 
@@ -51,6 +49,3 @@ class CComparePropsEdit {
     ETermOrder m_order = ETermOrder::AsListed;
     bool m_factorsChanged = false;
 };
-
-// Leaves out as few of the path's first folders as makes it fit: "/.../run/a.wyv". The file's name always stays.
-std::string ShortenPath(const std::string& path, const std::function<bool(const std::string&)>& fits);

@@ -6,8 +6,6 @@
 #include "platform/Resources.h"
 #include "spectrum/SpectrumOperations.h"
 
-#include <numeric>
-
 // Times and percentages below this count as 0.
 static constexpr double NEXT_TO_NOTHING = 1e-8;
 
@@ -35,8 +33,9 @@ static double SumWindow(const TSpectrum& spectrum, const CProductSettings& setti
     const TChannelRange window =
         ChannelsBetweenEnergies(settings.GetReal(ESetting::WindowFrom), settings.GetReal(ESetting::WindowTo),
                                 spectrum.calibration.energy, spectrum.ChannelCount(), 0.5);
-    return window.IsEmpty() ? 0
-                            : std::accumulate(&spectrum.counts[window.from], spectrum.counts.data() + window.to, 0.0);
+    if (window.IsEmpty())
+        return 0;
+    return static_cast<double>(SumCounts(spectrum.Counts().subspan(window.from, window.to - window.from)));
 }
 
 TProgress EvaluateStopRule(const TSpectrum& spectrum, bool hasBegun, ECondition condition,

@@ -2,6 +2,7 @@
 
 #include "analysis/AnalysisJob.h"
 #include "common/Colors.h"
+#include "common/TextLists.h"
 #include "document/DocumentSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
@@ -139,7 +140,7 @@ void CWyvDoc::Rescale() {
     if (m_hasSpectrum && !IsAcquiring()) {
         for (const TCompareSpectrum& entry : m_comparison.Entries())
             if (!CheckScalable(entry, m_scale))
-                m_unscalableNames += (m_unscalableNames.empty() ? "" : ", ") + entry.Name;
+                AppendToList(m_unscalableNames, ", ", entry.Name);
         FillDefaultTimes();
     }
     Q_EMIT Changed();

@@ -93,8 +93,7 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     const CStillOpen stillOpen(*this);
     CQuestions& questions = Questions();
     const auto agrees = [&](int question, const std::filesystem::path& about) {
-        return questions.Ask({question, {about.string()}, EIcon::Question}, EButtons::YesNo) == EAnswer::Yes &&
-               stillOpen;
+        return questions.Confirm({question, {about.string()}, EIcon::Question}) && stillOpen;
     };
     const auto mayWrite = [&](const CWyvDoc& document, const std::filesystem::path& target) {
         if (IsProtected(target)) {

@@ -132,8 +132,7 @@ bool COpenAlloysDb::KeepForeignVersion() {
     fs::path kept;
     for (int number = 1; kept.empty() || FileExists(kept); number++)
         kept = m_path.string() + SafeFormat(".bak%d", number);
-    if (Questions().Ask({IDS_DB_CHANGED_ELSEWHERE, {m_path.string(), kept.filename().string()}}, EButtons::YesNo) !=
-        EAnswer::Yes)
+    if (!Questions().Confirm({IDS_DB_CHANGED_ELSEWHERE, {m_path.string(), kept.filename().string()}}))
         return false;
     const TStatus copied = ReplaceWholeFile(kept, *found);
     return copied || Refuse({IDS_DB_NOT_SAVED, {m_path.string(), copied.Error().text}, EIcon::Stop});

@@ -83,9 +83,8 @@ bool CMeasFileWriter::Fits(const std::string& base, std::span<const std::string>
 
 TStatus CMeasFileWriter::Write(std::string_view name, std::span<const std::string> contents) {
     const std::string plain = name.empty() ? LoadText(IDS_UNNAMED_SAMPLE) : ReplaceInvalidFileNameChars(name);
-    std::string base = plain;
-    for (int number = 2; !Fits(base, contents); number++)
-        base = SafeFormat("%s (%d)", plain, number);
+    const std::string base =
+        FirstFreeName(plain, [&](const std::string& candidate) { return Fits(candidate, contents); });
 
     for (size_t index = 0; index < CountNames(contents); index++) {
         const std::string file = MakeFileName(base, index);

@@ -19,12 +19,6 @@
 namespace fs = std::filesystem;
 using namespace AlloysDBSpace;
 
-// "A#1" and "A#2" are two measurements of the alloy "A".
-static std::string AlloyNameOf(const CStandardSample& sample) {
-    const std::string name = sample.Name.substr(0, sample.Name.find('#'));
-    return name.substr(0, name.find_last_not_of(' ') + 1);
-}
-
 // In the product's unit; none for an element that is not certified.
 static std::optional<std::pair<double, double>> CertifiedRange(const CStandardSample& sample, TElementIndex element) {
     if (!sample.IsCertified(element))
@@ -37,9 +31,8 @@ static std::optional<std::pair<double, double>> CertifiedRange(const CStandardSa
 static TResult<std::vector<const CStandardSample*>> CollectAlloys(const TServices& services, const CProduct& product) {
     std::vector<const CStandardSample*> alloys;
     for (const CStandardSample& sample : product.Samples()) {
-        const auto first = std::ranges::find_if(alloys, [&](const CStandardSample* other) {
-            return EqualNoCase(AlloyNameOf(*other), AlloyNameOf(sample));
-        });
+        const auto first = std::ranges::find_if(
+            alloys, [&](const CStandardSample* other) { return EqualNoCase(other->AlloyName(), sample.AlloyName()); });
         if (first == alloys.end()) {
             alloys.push_back(&sample);
             continue;
@@ -62,7 +55,7 @@ static TStatus ExportSamplesAsAlloysDb(const CProduct& product, std::span<const 
     const double toFraction = GetUnitTable().GetConversionFactor(product.GetMeasurementUnit(), "%").value_or(100) / 100;
     for (const CStandardSample* sample : samples) {
         Alloy& alloy = *database.alloys.AddNew();
-        alloy.name = AlloyNameOf(*sample);
+        alloy.name = sample->AlloyName();
         for (const TElementIndex element : product.GetElements())
             if (const auto range = CertifiedRange(*sample, element))
                 alloy.elements.push_back({database.elements.FindByAtomicNumber(element.AtomicNumber()),

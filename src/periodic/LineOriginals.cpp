@@ -41,11 +41,8 @@ TLineOriginals LoadLineOriginals(const std::filesystem::path& path) {
 }
 
 TStatus SaveLineOriginals(const std::filesystem::path& path, const TLineOriginals& originals) {
-    if (originals.empty()) {
-        std::error_code error;
-        std::filesystem::remove(path, error);
-        return error ? SystemError(error.value()) : TStatus();
-    }
+    if (originals.empty())
+        return RemoveFile(path);
     CByteWriter writer;
     writer.Value(RECORD_SIZE);
     for (const TLineOriginal& original : originals)

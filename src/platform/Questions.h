@@ -36,6 +36,8 @@ class CQuestions {
 
     // A message that has only to be read.
     void Tell(const TMessageText& message) { Ask(message, EButtons::Ok); }
+    // Whether the user answers Yes rather than No.
+    [[nodiscard]] bool Confirm(const TMessageText& question) { return Ask(question, EButtons::YesNo) == EAnswer::Yes; }
 
     // The text in the status line until the next one; empty: the idle text.
     virtual void ShowStatus(std::string_view text) = 0;

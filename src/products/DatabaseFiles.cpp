@@ -49,11 +49,9 @@ TStatus CDatabaseFiles::Move(const fs::path& database, const fs::path& target) c
 }
 
 TStatus CDatabaseFiles::Delete(const fs::path& database) const {
-    std::error_code error;
-    fs::remove(database, error);
-    if (error)
-        return SystemError(error.value());
+    if (const TStatus removed = RemoveFile(database); !removed)
+        return removed;
     for (const fs::path& edits : ListEdits(database))
-        fs::remove(edits, error);
+        (void)RemoveFile(edits);
     return {};
 }

@@ -65,8 +65,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         if (result != EProductRead::Read) {
             const auto question = std::ranges::find(QUESTIONS, result, &std::pair<EProductRead, int>::first);
             std::error_code ignored;
-            if (question == std::end(QUESTIONS) ||
-                m_questions.Ask({question->second, {fileName}}, EButtons::YesNo) == EAnswer::Yes)
+            if (question == std::end(QUESTIONS) || m_questions.Confirm({question->second, {fileName}}))
                 fs::remove(path, ignored);
         } else if (CProduct* defaultProduct = registry.FindProduct(DEFAULT_PRODUCT);
                    defaultProduct && product.IsDefaultProduct()) {
@@ -153,8 +152,6 @@ TStatus CProductFolder::RenameProduct(CProduct& product, const std::string& name
 
 TStatus CProductFolder::DeleteProductFile(const CProduct& product) {
     // Its backup would bring the product back.
-    std::error_code error;
-    fs::remove(BackupOf(m_paths.folder, product.GetName()), error);
-    fs::remove(FileOf(m_paths.folder, product.GetName()), error);
-    return error ? TStatus(SystemError(error.value())) : TStatus();
+    (void)RemoveFile(BackupOf(m_paths.folder, product.GetName()));
+    return RemoveFile(FileOf(m_paths.folder, product.GetName()));
 }

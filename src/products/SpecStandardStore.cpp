@@ -11,12 +11,6 @@
 
 namespace fs = std::filesystem;
 
-static TStatus DeleteFile(const fs::path& path) {
-    std::error_code error;
-    fs::remove(path, error);
-    return error ? TStatus(SystemError(error.value())) : TStatus();
-}
-
 void CSpecStandardStore::LoadStandardsFolder(CQuestions& questions) {
     const auto wait = questions.ShowWait();
     for (const fs::path& path : ListFiles(m_folder, "*.std")) {
@@ -35,7 +29,7 @@ void CSpecStandardStore::SaveStandardsFolder(CQuestions& questions) {
         return !status;
     };
     std::erase_if(m_pendingDeletions,
-                  [&](const fs::path& path) { return !tellFailure(path.stem().string(), DeleteFile(path)); });
+                  [&](const fs::path& path) { return !tellFailure(path.stem().string(), RemoveFile(path)); });
     if (m_entries.empty())
         return;
     if (const TStatus created = CreateDirectoryPath(m_folder); !created) {
@@ -56,7 +50,7 @@ TStatus CSpecStandardStore::SaveEntry(TSpecStandardEntry& entry) {
     std::error_code ignored;
     if (old.empty() || fs::equivalent(old, path, ignored))
         return {};
-    const TStatus deleted = DeleteFile(old);
+    const TStatus deleted = RemoveFile(old);
     if (!deleted)
         m_pendingDeletions.push_back(old);
     return deleted;

@@ -12,6 +12,11 @@ CStandardSample::CStandardSample(std::string name) : Name(std::move(name)) {
     CertifiedErrors.fill(NOT_CERTIFIED);
 }
 
+std::string CStandardSample::AlloyName() const {
+    const std::string name = Name.substr(0, Name.find('#'));
+    return name.substr(0, name.find_last_not_of(" \t") + 1);
+}
+
 TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     TResult<TStoredSpectrum> stored = LoadSpectrumFile(path);
     if (!stored)

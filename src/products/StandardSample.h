@@ -35,6 +35,8 @@ class CStandardSample {
     const TSampleSpectrum* GetSpectrum(ECondition condition) const {
         return condition == ECondition::Main ? Main.get() : Light.get();
     }
+    // In an alloys database: the name before a "#", which tells several measurements of one alloy apart.
+    std::string AlloyName() const;
 
     // Takes the spectrum of a file and its title as name. A ".wyv" file gives the main spectrum, any other the light
     // one. On failure the sample is as it was.

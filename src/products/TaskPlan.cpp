@@ -13,6 +13,10 @@ std::vector<ECondition> GetTaskConditions(const CProductSettings& settings) {
     }
 }
 
+ECondition GetFirstCondition(const CProductSettings& settings) {
+    return GetTaskConditions(settings).front();
+}
+
 std::vector<int> GetTaskFilters(const CProductSettings& settings) {
     std::vector<int> filters;
     for (const ECondition condition : GetTaskConditions(settings))

@@ -2,6 +2,7 @@
 
 #include "common/Elements.h"
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "profile/Ids.h"
@@ -19,12 +20,6 @@ static std::string KindName(std::span<const TTwoNames> names, int kind, bool lon
     if (kind < 1 || kind > static_cast<int>(names.size()))
         return "?";
     return longForm ? names[kind - 1].longName : names[kind - 1].shortName;
-}
-
-static void Append(std::string& list, std::string_view separator, std::string_view item) {
-    if (!list.empty())
-        list += separator;
-    list += item;
 }
 
 static std::string NoWhenEmpty(std::string text) {
@@ -106,7 +101,7 @@ static std::string FormatSlots(const TSlots& slots, bool longForm, TDescribe des
         if (longForm)
             text += SafeFormat("\r\n\t%d\t%s", i + 1, description);
         else
-            Append(text, ", ", SafeFormat("%d=%s", i + 1, description));
+            AppendToList(text, ", ", SafeFormat("%d=%s", i + 1, description));
     }
     return text;
 }
@@ -119,8 +114,8 @@ std::string FormatFilterDescription(const TProfileFilter& filter, bool longForm)
     std::string text;
     for (const auto& [element, thickness] : {std::pair(filter.maAt, filter.maTh), std::pair(filter.seAt, filter.seTh)})
         if (const TElementInfo* info = GetElementInfo(element))
-            Append(text, longForm ? " + " : "+",
-                   SafeFormat(longForm ? "%s, %.0f µm" : "%s%.0f", info->symbol, thickness));
+            AppendToList(text, longForm ? " + " : "+",
+                         SafeFormat(longForm ? "%s, %.0f µm" : "%s%.0f", info->symbol, thickness));
     return text;
 }
 
@@ -237,11 +232,11 @@ std::string FormatProfileShutter(const THardwareProfile& profile) {
 std::string FormatProfileMechanics(const THardwareProfile& profile) {
     std::string text;
     if (profile.changer)
-        Append(text, ", ", FormatProfileChanger(profile));
+        AppendToList(text, ", ", FormatProfileChanger(profile));
     if (profile.spinner)
-        Append(text, ", ", FormatProfileSpinner(profile));
+        AppendToList(text, ", ", FormatProfileSpinner(profile));
     if (profile.shutter)
-        Append(text, ", ", FormatProfileShutter(profile));
+        AppendToList(text, ", ", FormatProfileShutter(profile));
     return NoWhenEmpty(text);
 }
 
@@ -251,7 +246,7 @@ std::string FormatProfilePeriphery(const THardwareProfile& profile) {
     std::string text;
     for (int i = 0; i < PERIPHERY_COUNT; i++)
         if (profile.peri[i] == ETriState::Yes)
-            Append(text, ", ", NAMES[i]);
+            AppendToList(text, ", ", NAMES[i]);
     return NoWhenEmpty(text);
 }
 

@@ -2,6 +2,7 @@
 
 #include "analysis/StandardIntensities.h"
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "products/RegressionData.h"
@@ -92,11 +93,10 @@ bool CMethodSolver::AcceptData(CProduct& product, EElementNaming naming) {
 
 bool CMethodSolver::AcceptExcessiveTotal(const CProduct& product, const std::string& sample) {
     const TUnit* unit = GetUnitTable().FindUnit(product.GetMeasurementUnit());
-    return unit &&
-           m_services.questions.Ask({IDS_SOLVE_TOTAL_TOO_LARGE,
-                                     {sample, FormatDoubleTrimmed(unit->fullScale, 6), unit->Separator(), unit->title},
-                                     EIcon::Question},
-                                    EButtons::YesNo) == EAnswer::Yes;
+    return unit && m_services.questions.Confirm(
+                       {IDS_SOLVE_TOTAL_TOO_LARGE,
+                        {sample, FormatDoubleTrimmed(unit->fullScale, 6), unit->Separator(), unit->title},
+                        EIcon::Question});
 }
 
 void CMethodSolver::WarnOfMissingErrors(const TRegressionCheck& check, EElementNaming naming) {
@@ -121,7 +121,7 @@ std::string CMethodSolver::ListElements(std::span<const TElementIndex> elements,
         const std::string label =
             m_services.products.Database().GetElementLabel(element.AtomicNumber(), naming == EElementNaming::Symbols);
         if (!label.empty())
-            list += (list.empty() ? "" : ", ") + label;
+            AppendToList(list, ", ", label);
     }
     return list;
 }

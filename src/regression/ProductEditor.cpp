@@ -66,7 +66,7 @@ TProductAbilities CProductEditor::Abilities() const {
 }
 
 bool CProductEditor::Confirm(int text, std::vector<TTextArgument> arguments) {
-    return m_services.questions.Ask({text, std::move(arguments), EIcon::Question}, EButtons::YesNo) == EAnswer::Yes;
+    return m_services.questions.Confirm({text, std::move(arguments), EIcon::Question});
 }
 
 bool CProductEditor::Report(const TStatus& status) {

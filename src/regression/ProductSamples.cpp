@@ -10,11 +10,6 @@ using AlloysDBSpace::AlloyElement;
 
 static constexpr const char* PRODUCT_SAMPLES = "ProductSamples";
 
-static std::string AlloyNameOf(const CStandardSample& sample) {
-    const std::string name = sample.Name.substr(0, sample.Name.find('#'));
-    return name.substr(0, name.find_last_not_of(" \t") + 1);
-}
-
 // The content and its error. `factor` turns a mass fraction into the product's unit.
 static std::pair<double, double> CertifiedOf(const AlloyElement* limits, double factor) {
     if (!limits)
@@ -38,7 +33,7 @@ TStatus ImportProductSamples(CProduct& product, AlloyDbList& alloys) {
 
     const double factor = GetUnitTable().GetConversionFactorOrOne("1", product.GetMeasurementUnit());
     for (const CStandardSample& sample : product.Samples())
-        if (const Alloy* alloy = descriptor.Database()->alloys.FindByName(AlloyNameOf(sample)))
+        if (const Alloy* alloy = descriptor.Database()->alloys.FindByName(sample.AlloyName()))
             for (const TElementIndex element : product.GetElements()) {
                 const auto [content, error] = CertifiedOf(alloy->FindElement(element.AtomicNumber()), factor);
                 product.SetSampleConcentration(sample.Name, element, content);

@@ -81,8 +81,7 @@ static bool AddLoadedSample(CProduct& product, const TLoadedSample& loaded, CQue
         return false;
     }
     const std::string& name = loaded.sample.Name;
-    if (product.FindSample(name) &&
-        questions.Ask({IDS_ASK_REPLACE_SAMPLE, {name}, EIcon::Question}, EButtons::YesNo) != EAnswer::Yes)
+    if (product.FindSample(name) && !questions.Confirm({IDS_ASK_REPLACE_SAMPLE, {name}, EIcon::Question}))
         return false;
     product.RemoveSample(name);
     product.AddSample(loaded.sample);

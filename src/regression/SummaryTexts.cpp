@@ -1,5 +1,6 @@
 #include "regression/SummaryTexts.h"
 
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "products/ReferenceDatabase.h"
 #include "products/RegressionData.h"
@@ -53,7 +54,7 @@ static TFitTexts MakeFitTexts(const CProduct& product, const TFitStatistics& sta
     std::vector<TElementIndex> analytes = product.GetCertifiedElements();
     for (const TElementIndex element : product.GetElements())
         if (std::ranges::find(analytes, element) == analytes.end())
-            texts.uncertified += (texts.uncertified.empty() ? "" : ", ") + symbolOf(element);
+            AppendToList(texts.uncertified, ", ", symbolOf(element));
 
     const TElementValues means = AverageCertifiedConcentrations(product);
     std::ranges::stable_sort(analytes, std::greater(), [&](TElementIndex element) { return means[element]; });

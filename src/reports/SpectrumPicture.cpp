@@ -1,13 +1,12 @@
 #include "reports/SpectrumPicture.h"
 
+#include "common/Images.h"
 #include "common/Numbers.h"
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "services/Ids.h"
 #include "xraydata/Symbols.h"
-
-#include <QBuffer>
 
 static constexpr int LONGEST_SIDE = 2400;
 static constexpr QColor CURVE_COLOURS[] = {{255, 96, 0}, {0, 96, 255}, {0, 255, 96}};
@@ -54,8 +53,8 @@ std::optional<CImageData> RenderBitmapToPng(const TResultSpectra& spectra, int i
     if (curves.empty())
         return std::nullopt;
     const QImage picture = RenderSpectrumChart(curves, MakeReportChartSettings(requested));
-    QBuffer file;
-    if (!file.open(QBuffer::WriteOnly) || !picture.save(&file, "png"))
+    const std::optional<std::string> file = EncodeImage(picture, "png");
+    if (!file)
         return std::nullopt;
-    return CImageData{file.data().toStdString(), ".png", picture.width(), picture.height()};
+    return CImageData{*file, ".png", picture.width(), picture.height()};
 }

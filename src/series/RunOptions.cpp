@@ -48,6 +48,6 @@ std::string CResultNames::Take(const std::string& name) {
     std::string candidate = name;
     int& number = m_lastNumbers.try_emplace(ToLower(name), 1).first->second;
     while (!m_taken.insert(ToLower(candidate)).second)
-        candidate = SafeFormat("%s (%d)", name, ++number);
+        candidate = NumberedName(name, ++number);
     return candidate;
 }

@@ -23,7 +23,7 @@ double InterpolateCounts(const TSpectrum& spectrum, double channel) {
     return below + (counts[index + 1] - below) * (channel - static_cast<double>(index));
 }
 
-static uint64_t SumCounts(std::span<const uint32_t> counts) {
+uint64_t SumCounts(std::span<const uint32_t> counts) {
     return std::accumulate(counts.begin(), counts.end(), uint64_t{0});
 }
 

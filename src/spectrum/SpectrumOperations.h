@@ -12,6 +12,7 @@
 int FindMaxChannel(const TSpectrum& spectrum, TChannelRange range);
 // Between two channels; 0 outside the spectrum.
 double InterpolateCounts(const TSpectrum& spectrum, double channel);
+uint64_t SumCounts(std::span<const uint32_t> counts);
 uint64_t GetTotalCounts(const TSpectrum& spectrum);
 uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double to);
 

@@ -1,5 +1,6 @@
 #include "xraydata/ElementSelection.h"
 
+#include "common/TextLists.h"
 #include "platform/Text.h"
 #include "xraydata/Symbols.h"
 
@@ -18,11 +19,8 @@ bool ElementListContains(std::span<const int32_t> list, int32_t number) {
 
 std::string FormatElementList(std::span<const int32_t> list, std::string_view separator) {
     std::string text;
-    for (const int32_t number : list) {
-        if (!text.empty())
-            text += separator;
-        text += ElementSymbol(number);
-    }
+    for (const int32_t number : list)
+        AppendToList(text, separator, ElementSymbol(number));
     return text;
 }
 

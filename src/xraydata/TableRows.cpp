@@ -1,12 +1,13 @@
 #include "xraydata/TableRows.h"
 
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "xraydata/Ids.h"
 
 std::string JoinColumns(const std::vector<TColumn>& columns, std::string_view pattern) {
     std::string result;
     for (const TColumn& column : columns)
-        result += (result.empty() ? "" : ", ") + SafeFormat(pattern, column.name, column.type);
+        AppendToList(result, ", ", SafeFormat(pattern, column.name, column.type));
     return result;
 }
 

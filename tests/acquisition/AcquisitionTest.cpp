@@ -3,15 +3,11 @@
 #include "acquisition/Ids.h"
 #include "acquisition/SampleCamera.h"
 #include "products/SettingRecords.h"
+#include "spectrum/SpectrumOperations.h"
 
-#include <numeric>
 #include <set>
 
 using EPhase = CAcquisition::EPhase;
-
-static uint64_t Sum(std::span<const uint32_t> counts) {
-    return std::accumulate(counts.begin(), counts.end(), uint64_t{0});
-}
 
 class AcquisitionTest : public testing::Test, public CTestAcquisition {
   protected:
@@ -60,7 +56,9 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     acquisition.Continue(document, {});
     ASSERT_TRUE(RunUntilIdle());
     EXPECT_NEAR(document.GetSpectrum().liveTime, 61, 1);
-    EXPECT_EQ(CountCommands(CMD_SET_ACTIVE_SLOT) + CountCommands(CMD_CLEAR_BUFFER) + CountCommands(CMD_STABILIZE), 0);
+    EXPECT_EQ(instrument.CountCommands(CMD_SET_ACTIVE_SLOT) + instrument.CountCommands(CMD_CLEAR_BUFFER) +
+                  instrument.CountCommands(CMD_STABILIZE),
+              0);
     EXPECT_EQ(document.GetSpectrum().voltage, 40);
     EXPECT_NEAR(instrument.State().voltage, 40, 0.2);
     EXPECT_EQ(document.GetSpectrum().current, current);
@@ -248,14 +246,14 @@ TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMea
     WriteSettings(Product(), TBaroCorrection{.Apply = true, .Pressure = 90000});
     const CWyvDoc& document = Start();
     ASSERT_TRUE(RunUntilLiveTime(10));
-    EXPECT_EQ(Sum(document.GetSpectrum().Counts()), 0u);
+    EXPECT_EQ(SumCounts(document.GetSpectrum().Counts()), 0u);
     EXPECT_NEAR(document.GetProgress().percent, 53, 4);
     ASSERT_TRUE(acquisition.CanReadDeviceSpectrum());
     acquisition.ReadDeviceSpectrum();
-    EXPECT_GT(Sum(document.GetSpectrum().Counts()), 100000u);
+    EXPECT_GT(SumCounts(document.GetSpectrum().Counts()), 100000u);
 
     ASSERT_TRUE(RunUntilIdle());
-    EXPECT_NEAR(Sum(document.GetSpectrum().Counts()), Sum(instrument.State().counts), 10);
+    EXPECT_NEAR(SumCounts(document.GetSpectrum().Counts()), SumCounts(instrument.State().counts), 10);
     EXPECT_GT(document.GetSpectrum().detectorTemperature, 200);
     EXPECT_EQ(document.GetSpectrum().atmosphere.pressure, 90000);
     EXPECT_TRUE(document.GetSpectrum().atmosphere.flags & ATMOSPHERE_PRESSURE);
@@ -269,11 +267,11 @@ TEST_F(AcquisitionTest, WithinOneRedrawPeriodThePlotGetsOnlyTheFirstCountsAndThe
         std::set<uint64_t> drawn;
         QObject scope;
         QObject::connect(&document, &CWyvDoc::Changed, &scope,
-                         [&] { drawn.insert(Sum(document.GetSpectrum().Counts())); });
+                         [&] { drawn.insert(SumCounts(document.GetSpectrum().Counts())); });
         ASSERT_TRUE(RunUntilIdle());
         drawn.erase(0);
         ASSERT_TRUE(period > 0 ? drawn.size() == 2 : drawn.size() > 4) << drawn.size();
-        EXPECT_EQ(*drawn.rbegin(), Sum(document.GetSpectrum().Counts()));
+        EXPECT_EQ(*drawn.rbegin(), SumCounts(document.GetSpectrum().Counts()));
     }
 }
 
@@ -290,15 +288,15 @@ TEST_F(AcquisitionTest, ReadingNeverFillsADocumentThatHoldsAnotherMeasurement) {
     acquisition.ClearDeviceSpectrum();
     ASSERT_TRUE(Settle());
     EXPECT_FALSE(acquisition.CanClearDeviceSpectrum() || acquisition.CanReadDeviceSpectrum());
-    EXPECT_EQ(Sum(instrument.State().counts), 0u);
-    EXPECT_GT(Sum(measured.GetSpectrum().Counts()), 0u);
+    EXPECT_EQ(SumCounts(instrument.State().counts), 0u);
+    EXPECT_GT(SumCounts(measured.GetSpectrum().Counts()), 0u);
 }
 
 TEST_F(AcquisitionTest, ClearingBeginsTheMeasurementAgain) {
     const CWyvDoc& document = Start();
     ASSERT_TRUE(RunUntilLiveTime(30));
     acquisition.ClearDeviceSpectrum();
-    EXPECT_EQ(Sum(document.GetSpectrum().Counts()), 0u);
+    EXPECT_EQ(SumCounts(document.GetSpectrum().Counts()), 0u);
     ASSERT_TRUE(RunUntilLiveTime(0.1));
     EXPECT_LT(document.GetSpectrum().liveTime, 5);
     EXPECT_TRUE(instrument.IsTubeOn());
@@ -318,9 +316,9 @@ TEST_F(AcquisitionTest, NewSettingsChangeTheStopRuleAndOnlyNewConditionsDropTheC
     ASSERT_TRUE(RunUntilIdle());
     EXPECT_NEAR(document.GetSpectrum().liveTime, 31, 1);
     EXPECT_EQ(document.GetSpectrum().voltage, 12);
-    EXPECT_EQ(CountCommands(CMD_CLEAR_BUFFER), 2);
+    EXPECT_EQ(instrument.CountCommands(CMD_CLEAR_BUFFER), 2);
     // Molybdenum, at 17.4 keV, was excited before the change only.
-    EXPECT_LT(Sum(document.GetSpectrum().Counts().subspan(890, 40)), 20u);
+    EXPECT_LT(SumCounts(document.GetSpectrum().Counts().subspan(890, 40)), 20u);
 }
 
 TEST_F(AcquisitionTest, TheCurrentIsLimitedToTheConnectedTubeAndStoredAsItWasSent) {
@@ -358,7 +356,7 @@ TEST_F(AcquisitionTest, AProductThatTheInstrumentCannotMeasureNeverSwitchesTheTu
     Start();
     ASSERT_TRUE(RunUntilIdle());
     EXPECT_EQ(Questions().told.at(0), IDS_VOLTAGE_OUT_OF_RANGE);
-    EXPECT_EQ(CountCommands(CMD_START), 0);
+    EXPECT_EQ(instrument.CountCommands(CMD_START), 0);
 }
 
 TEST_F(AcquisitionTest, WithoutXrayControlTubeAndFiltersAreLeftAlone) {
@@ -368,8 +366,8 @@ TEST_F(AcquisitionTest, WithoutXrayControlTubeAndFiltersAreLeftAlone) {
     ASSERT_TRUE(instrument.RunUntil([&] { return acquisition.Phase() == EPhase::Measuring; }));
     acquisition.Stop();
     for (const TCommand& command : {CMD_START, CMD_SET_DAC_T4, CMD_SET_COLLIMATOR, CMD_STABILIZE})
-        EXPECT_EQ(CountCommands(command), 0) << int{command.code};
-    EXPECT_EQ(CountCommands(CMD_CLEAR_BUFFER), 1);
+        EXPECT_EQ(instrument.CountCommands(command), 0) << int{command.code};
+    EXPECT_EQ(instrument.CountCommands(CMD_CLEAR_BUFFER), 1);
 }
 
 TEST_F(AcquisitionTest, TheCameraPicturesTheSampleBeforeTheTubeIsOn) {

@@ -42,18 +42,19 @@ TEST(Images, ScalingWeighsFourPixelsEachWay) {
     EXPECT_EQ(halved.pixel(3, 0), qRgb(0, 0, 0));
 }
 
-TEST(Images, EncodesAPartAtItsSize) {
+TEST(Images, AreEncodedInEachFormat) {
     const std::string file = MakeFile(200, 100, "png");
     for (const char* format : {"jpg", "bmp", "png"}) {
-        const auto encoded = ConvertImageEncoding(file, format, TImageCrop{{90, 10, 20, 10}, {40, 30}}, 95);
+        const auto encoded = ConvertImageEncoding(file, format);
         ASSERT_TRUE(encoded) << format;
         const QImage image = QImage::fromData(QByteArray::fromStdString(*encoded), format);
-        EXPECT_EQ(image.size(), QSize(40, 30)) << format;
+        EXPECT_EQ(image.size(), QSize(200, 100)) << format;
         EXPECT_GT(qGreen(image.pixel(5, 5)), 240) << format;
-        EXPECT_LT(qGreen(image.pixel(35, 5)), 15) << format;
+        EXPECT_LT(qGreen(image.pixel(195, 5)), 15) << format;
     }
     EXPECT_EQ(ConvertImageEncoding(file, "bmp")->at(28), 24); // bits of a pixel
-    EXPECT_LT(ConvertImageEncoding(file, "jpg", {}, 10)->size(), ConvertImageEncoding(file, "jpg", {}, 100)->size());
+    EXPECT_LT(EncodeImage(ImageFromFile(file), "jpg", 10)->size(),
+              EncodeImage(ImageFromFile(file), "jpg", 100)->size());
     EXPECT_FALSE(ConvertImageEncoding(file, "text"));
     EXPECT_FALSE(ConvertImageEncoding("no picture", "bmp"));
 }

@@ -144,3 +144,17 @@ TEST(Programs, GetTheirArgumentsAsTheyAre) {
 
     EXPECT_FALSE(StartProgram(folder / "missing", {}));
 }
+
+TEST(CompactPath, KeepsAsManyOfTheLastFoldersAsFit) {
+    const std::string path = "/samples/Calib/2024/db.mdb";
+    const struct {
+        std::string path;
+        size_t room;
+        std::string shown;
+    } cases[] = {
+        {path, 26, path},         {path, 25, "/.../Calib/2024/db.mdb"}, {path, 16, "/.../2024/db.mdb"},
+        {path, 1, "/.../db.mdb"}, {"DB/db.mdb", 1, "DB/db.mdb"},        {"Combination", 1, "Combination"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(CompactPath(c.path, [&](const std::string& text) { return text.size() <= c.room; }), c.shown);
+}

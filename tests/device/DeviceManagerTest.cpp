@@ -171,7 +171,7 @@ TEST_F(CDeviceManagerTest, AProfileIsWrittenToItsOwnInstrumentOnlyAndCompared) {
         return status ? "" : status.Error().text;
     };
     EXPECT_EQ(write(foreign), LoadText(IDS_DEVICE_PROFILE_FOREIGN));
-    EXPECT_EQ(CountCommands(m_instrument, CMD_WRITE_MEMORY), 0);
+    EXPECT_EQ(m_instrument.CountCommands(CMD_WRITE_MEMORY), 0);
     m_instrument.Control("spoil ignored 1 22 3");
     EXPECT_EQ(write(profile), LoadText(IDS_DEVICE_PROFILE_NOT_WRITTEN));
     EXPECT_EQ(write(profile), "");

@@ -37,10 +37,6 @@ using TErrors = std::vector<EDeviceError>;
 constexpr TStabilizationRequest USUAL_STABILIZATION{
     EStabilizationMode::CountRate, 150, 13050, 15950, 14500, 0.1, 99.9, 7500ms};
 
-inline int CountCommands(const CTestInstrument& instrument, const TCommand& command) {
-    return std::ranges::count(instrument.Commands(), command.code, &CTestInstrument::TCommandSeen::code);
-}
-
 // A device on a simulated instrument, and the steps of a measurement. They end at the first error and tidy nothing up.
 struct TDeviceRig {
     TDeviceRig(const CSettings& settings, std::initializer_list<const char*> options = {})

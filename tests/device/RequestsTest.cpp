@@ -191,7 +191,7 @@ TEST_F(CRequests, OfEqualRequestsInARowOnlyTheLastIsServed) {
     rig.Settle();
     EXPECT_EQ(rig.instrument.State().current, 13);
     EXPECT_EQ(rig.instrument.State().voltage, 40);
-    EXPECT_EQ(CountCommands(rig.instrument, CMD_SET_DAC_T4), 1);
+    EXPECT_EQ(rig.instrument.CountCommands(CMD_SET_DAC_T4), 1);
 }
 
 TEST_F(CRequests, TheStartWaitsForTheTubeOrTheHelium) {
@@ -221,7 +221,7 @@ TEST_F(CRequests, AStartThatBringsNoCountsIsRepeatedOnce) {
     rig.instrument.Control("spoil ignored 1 03");
     ASSERT_TRUE(rig.Measure());
     EXPECT_TRUE(rig.instrument.IsTubeOn());
-    EXPECT_EQ(CountCommands(rig.instrument, CMD_START), 2);
+    EXPECT_EQ(rig.instrument.CountCommands(CMD_START), 2);
 }
 
 TEST_F(CRequests, WhatAnInstrumentLacksIsAnsweredWithoutIt) {
@@ -232,7 +232,7 @@ TEST_F(CRequests, WhatAnInstrumentLacksIsAnsweredWithoutIt) {
                 rig.Step(ShutterClosed, &CThreadDevice::RequestCloseShutter) &&
                 rig.Step(SpinnerOff, &CThreadDevice::RequestSpinnerOff));
     for (const TCommand& command : {CMD_SET_SHUTTER, CMD_SET_SPINNER, CMD_SET_ACTIVE_SLOT})
-        EXPECT_EQ(CountCommands(rig.instrument, command), 0);
+        EXPECT_EQ(rig.instrument.CountCommands(command), 0);
 }
 
 TEST_F(CRequests, WindowsGetTheirOwnAnswersAndDoNotDisturbAMeasurement) {

@@ -31,7 +31,7 @@ TEST_F(CStabilization, BothWaysFindTheCurrentOrTellWhyNot) {
             EXPECT_EQ(rig.last.As<EStabilizationOutcome>(), row.outcome);
             EXPECT_NEAR(rig.device.GetTubeCurrent(), row.current, row.tolerance);
             EXPECT_NEAR(rig.instrument.State().current, rig.device.GetTubeCurrent(), 0.011);
-            EXPECT_EQ(CountCommands(rig.instrument, CMD_STABILIZE), model == "desktop");
+            EXPECT_EQ(rig.instrument.CountCommands(CMD_STABILIZE), model == "desktop");
             if (row.outcome == InWindow) {
                 ASSERT_TRUE(rig.Await(NewSpectrum));
                 EXPECT_NEAR(rig.device.ReadTimes().countRate, 14500, 1450);
@@ -56,7 +56,7 @@ TEST_F(CStabilization, TheProgramsWayOnAnInstrumentThatCouldDoItItself) {
         EXPECT_TRUE(result.isCompleted);
         EXPECT_EQ(result.outcome, EStabilizationOutcome::InWindow);
         EXPECT_NEAR(rig.instrument.State().current, current, 5);
-        EXPECT_EQ(CountCommands(rig.instrument, CMD_STABILIZE), 0);
+        EXPECT_EQ(rig.instrument.CountCommands(CMD_STABILIZE), 0);
         EXPECT_LT(rig.instrument.State().realTime, 0.15) << "counts at the former current must be gone";
     }
 }
@@ -70,7 +70,7 @@ TEST_F(CStabilization, ARateThatDoesNotFollowTheCurrentEndsTheSearch) {
     rig.instrument.ForgetCommands();
     ASSERT_TRUE(rig.Step(Stabilized, &CThreadDevice::RequestStabilize, USUAL_STABILIZATION));
     EXPECT_EQ(rig.last.As<EStabilizationOutcome>(), EStabilizationOutcome::FitFailed);
-    EXPECT_EQ(CountCommands(rig.instrument, CMD_SET_DAC_ORIGINAL), 1);
+    EXPECT_EQ(rig.instrument.CountCommands(CMD_SET_DAC_ORIGINAL), 1);
 }
 
 TEST_F(CStabilization, AFailureSwitchesOff) {

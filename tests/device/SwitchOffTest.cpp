@@ -1,6 +1,5 @@
 #include "DeviceRig.h"
-
-#include <numeric>
+#include "spectrum/SpectrumOperations.h"
 
 // On every way out the tube is off, or the user is told that it may not be.
 
@@ -9,10 +8,6 @@ using CSwitchOff = CDeviceTest;
 
 constexpr const char* MODELS[] = {"desktop", "handheld", "old"};
 constexpr const char* LINES[] = {"instant", "timed"};
-
-static uint64_t Sum(std::span<const uint32_t> counts) {
-    return std::accumulate(counts.begin(), counts.end(), uint64_t{0});
-}
 
 TEST_F(CSwitchOff, EachStopRuleSwitchesOffWhileTheWindowsAreFrozen) {
     using TValue = double (*)(const TDeviceStatus& times, std::span<const uint32_t> counts);
@@ -28,7 +23,7 @@ TEST_F(CSwitchOff, EachStopRuleSwitchesOffWhileTheWindowsAreFrozen) {
          [](auto&, auto counts) -> double { return std::ranges::max(counts); }},
         {{.kind = EStopKind::WindowSum, .windowSum = 70000, .firstChannel = 320, .lastChannel = 350},
          70000,
-         [](auto&, auto counts) -> double { return Sum(counts.subspan(320, 31)); }},
+         [](auto&, auto counts) -> double { return SumCounts(counts.subspan(320, 31)); }},
     };
     for (const char* line : LINES) {
         for (const auto& row : cases) {
@@ -47,7 +42,7 @@ TEST_F(CSwitchOff, EachStopRuleSwitchesOffWhileTheWindowsAreFrozen) {
 
             // The result is what the instrument holds after its stop.
             const TInstrumentState state = rig.instrument.State();
-            EXPECT_EQ(Sum(counts), Sum(std::span(state.counts).first(4094)));
+            EXPECT_EQ(SumCounts(counts), SumCounts(std::span(state.counts).first(4094)));
             EXPECT_NEAR(rig.device.ReadTimes().liveTime, state.liveTime, 0.001);
             EXPECT_EQ(rig.window.received.rbegin()[1].message, NewSpectrum);
         }
@@ -165,7 +160,7 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
         EXPECT_EQ(rig.device.IsConnected(), !row.isLost);
         // What was measured stays.
         EXPECT_GT(rig.device.ReadTimes().liveTime, 1);
-        EXPECT_GT(Sum(rig.device.ReadSpectrum()), 7000);
+        EXPECT_GT(SumCounts(rig.device.ReadSpectrum()), 7000);
     }
 }
 
@@ -241,7 +236,7 @@ TEST_F(CSwitchOff, AStartThatStillWaitsWhenTheStopComesIsNotCarriedOut) {
         rig.device.RequestStop();
     }
     ASSERT_TRUE(rig.Await(Stopped));
-    EXPECT_EQ(CountCommands(rig.instrument, CMD_START), 0);
+    EXPECT_EQ(rig.instrument.CountCommands(CMD_START), 0);
     EXPECT_TRUE(rig.Start());
     EXPECT_TRUE(rig.instrument.IsTubeOn());
 }

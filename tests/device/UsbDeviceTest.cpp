@@ -36,7 +36,7 @@ TEST_F(CUsbDeviceTest, EachModelIsRecognisedAtEitherRate) {
                                          rig.device.SupportsSettingsSlots()})
                     EXPECT_EQ(isNew, model != "old");
                 EXPECT_EQ(traits.hasLidBit, model == "handheld");
-                EXPECT_EQ(CountCommands(rig.instrument, CMD_SET_VIDEO), model == "handheld");
+                EXPECT_EQ(rig.instrument.CountCommands(CMD_SET_VIDEO), model == "handheld");
                 EXPECT_EQ(traits.hasShutter, model == "desktop");
 
                 rig.instrument.ForgetCommands();
@@ -65,7 +65,7 @@ TEST_F(CUsbDeviceTest, AnInitialisationThatFailsHalfWayIsNotTakenForOne) {
 TEST_F(CUsbDeviceTest, TheSettingsAndTheProfileShapeTheConnection) {
     ASSERT_TRUE(Settings().SetInt("ADC", "IgnoreIRBlocking", 1));
     TDeviceRig rig(Settings());
-    EXPECT_EQ(CountCommands(rig.instrument, CMD_SET_IR_BLOCKING), 1);
+    EXPECT_EQ(rig.instrument.CountCommands(CMD_SET_IR_BLOCKING), 1);
     rig.instrument.Control("temperatures unready");
     CUsbDevice& device = WithProfile(rig, [](THardwareProfile& profile) {
         profile.ignoreTempOK = true;
@@ -85,7 +85,7 @@ TEST_F(CUsbDeviceTest, TheSettingsAndTheProfileShapeTheConnection) {
     TDeviceRig blind(Settings());
     blind.instrument.Control("stuck filter");
     EXPECT_TRUE(blind.Measure());
-    EXPECT_EQ(CountCommands(blind.instrument, CMD_STATE), 0);
+    EXPECT_EQ(blind.instrument.CountCommands(CMD_STATE), 0);
 }
 
 TEST_F(CUsbDeviceTest, FilterAndCollimatorMoveAsTheirSystemAsks) {

@@ -257,11 +257,3 @@ TEST_F(Comparison, FactorsAreEditedAndSorted) {
         EXPECT_EQ(edit.IsNameValid(), isValid) << name;
     }
 }
-
-TEST(ShortenPath, KeepsAsManyOfTheLastFoldersAsFit) {
-    for (const auto& [room, expected] :
-         {std::pair(20u, "/data/2024/run/a.wyv"), std::pair(18u, "/.../run/a.wyv"), std::pair(3u, "/.../a.wyv")})
-        EXPECT_EQ(ShortenPath("/data/2024/run/a.wyv", [room](const std::string& text) { return text.size() <= room; }),
-                  expected);
-    EXPECT_EQ(ShortenPath("Combination", [](const std::string&) { return false; }), "Combination");
-}

@@ -209,7 +209,7 @@ TEST_F(MeasurementTest, AfterAFailedStopTheSpectrumIsSavedAndNothingStarts) {
     AtStep(IDS_STEP_CLOSE_SHUTTER, [&] { instrument.Control("stuck shutter"); });
     Measure();
     EXPECT_EQ(SavedFiles(), TNames{"A.wyv"});
-    EXPECT_EQ(CountCommands(CMD_START), 1);
+    EXPECT_EQ(instrument.CountCommands(CMD_START), 1);
     EXPECT_EQ(Questions().told.size(), 1u);
     EXPECT_FALSE(measurement.CanContinue());
 

@@ -355,15 +355,3 @@ TEST(MethodTexts, NumbersLoseOnlyDecimals) {
     for (const auto& [value, text] : cases)
         EXPECT_EQ(FormatShortNumber(value), text);
 }
-
-TEST(MethodTexts, PathsLoseTheirFirstFolders) {
-    const auto compact = [](const char* path, size_t room) {
-        return CompactPath(path, [room](std::string_view text) { return text.size() <= room; });
-    };
-    const char* path = "/samples/Calib/2024/db.mdb";
-    EXPECT_EQ(compact(path, 26), path);
-    EXPECT_EQ(compact(path, 25), "/.../Calib/2024/db.mdb");
-    EXPECT_EQ(compact(path, 16), "/.../2024/db.mdb");
-    EXPECT_EQ(compact(path, 1), "/.../db.mdb");
-    EXPECT_EQ(compact("DB/db.mdb", 1), "DB/db.mdb");
-}

@@ -61,7 +61,7 @@ uint32_t CeGetLastError() {
     return LastErrorCode;
 }
 
-// A key is the name of its section. One that has no values yet holds an empty one without a name.
+// A key is the name of its section.
 static std::string SectionOf(TRapiHandle key, const char16_t* path = u"") {
     const bool isRoot = reinterpret_cast<uintptr_t>(key) == 0x80000001;
     return (isRoot ? "" : *static_cast<std::string*>(key) + "\\") + Utf8FromUtf16(path);
@@ -75,15 +75,6 @@ int32_t CeRegOpenKeyEx(TRapiHandle key, const char16_t* path, uint32_t, uint32_t
         return ERROR_FILE_MISSING;
     *opened = new std::string(section);
     return 0;
-}
-
-int32_t CeRegCreateKeyEx(TRapiHandle key, const char16_t* path, uint32_t, const char16_t*, uint32_t, uint32_t, void*,
-                         TRapiHandle* opened, uint32_t*) {
-    if (!IsLinked())
-        return NOT_CONNECTED;
-    if (!Registry->HasSection(SectionOf(key, path)))
-        (void)Registry->SetText(SectionOf(key, path), "", "");
-    return CeRegOpenKeyEx(key, path, 0, 0, opened);
 }
 
 int32_t CeRegCloseKey(TRapiHandle key) {
@@ -121,14 +112,7 @@ int32_t CeRegEnumValue(TRapiHandle key, uint32_t index, char16_t* name, uint32_t
                        uint32_t*) {
     if (!IsLinked())
         return NOT_CONNECTED;
-    std::vector<std::string> names = Registry->ValueNames(SectionOf(key));
-    std::erase(names, "");
-    return GiveName(names, index, name, length);
-}
-
-int32_t CeRegQueryInfoKey(TRapiHandle, char16_t*, uint32_t*, uint32_t*, uint32_t*, uint32_t*, uint32_t*, uint32_t*,
-                          uint32_t*, uint32_t*, uint32_t*, uint64_t*) {
-    return 120;
+    return GiveName(Registry->ValueNames(SectionOf(key)), index, name, length);
 }
 
 int32_t CeRegQueryValueEx(TRapiHandle key, const char16_t* name, uint32_t*, uint32_t* type, void* data,
@@ -152,27 +136,6 @@ int32_t CeRegQueryValueEx(TRapiHandle key, const char16_t* name, uint32_t*, uint
     if (data && fits)
         std::memcpy(data, stored, storedSize);
     return fits ? 0 : 234;
-}
-
-int32_t CeRegSetValueEx(TRapiHandle key, const char16_t* name, uint32_t, uint32_t type, const void* data,
-                        uint32_t size) {
-    if (!IsLinked())
-        return NOT_CONNECTED;
-    const std::string section = SectionOf(key), value = Utf8FromUtf16(name);
-    const std::string bytes(static_cast<const char*>(data), size);
-    int32_t number = 0;
-    std::memcpy(&number, data, std::min<size_t>(size, sizeof(number)));
-    const TStatus stored = type == 1 ? Registry->SetText(section, value, Utf8FromUtf16LeBytes(bytes).c_str())
-                                     : Registry->SetInt(section, value, number);
-    return stored ? 0 : ERROR_ACCESS_REFUSED;
-}
-
-int32_t CeRegDeleteValue(TRapiHandle key, const char16_t* name) {
-    if (!IsLinked())
-        return NOT_CONNECTED;
-    if (!Registry->HasValue(SectionOf(key), Utf8FromUtf16(name)))
-        return ERROR_FILE_MISSING;
-    return Registry->DeleteValue(SectionOf(key), Utf8FromUtf16(name)) ? 0 : ERROR_ACCESS_REFUSED;
 }
 
 static fs::path Local(const char16_t* path) {
@@ -202,17 +165,6 @@ int32_t CeDeleteFile(const char16_t* path) {
 static bool IsFree(const fs::path& path) {
     errno = EEXIST;
     return !fs::exists(path);
-}
-
-int32_t CeCopyFile(const char16_t* existing, const char16_t* target, int32_t failIfExists) {
-    if (!IsLinked())
-        return false;
-    if (!Did(!failIfExists || IsFree(Local(target))))
-        return false;
-    std::error_code error;
-    fs::copy_file(Local(existing), Local(target), fs::copy_options::overwrite_existing, error);
-    errno = error.value();
-    return Did(!error);
 }
 
 int32_t CeMoveFile(const char16_t* existing, const char16_t* target) {
@@ -309,4 +261,30 @@ int32_t CeRapiInvoke(const char16_t* library, const char16_t* function, uint32_t
     *output = std::malloc(answer->size() + 1);
     std::memcpy(*output, answer->data(), answer->size());
     return 0;
+}
+
+// A library must have these too, although the programs never call them.
+static constexpr int32_t NOT_IMPLEMENTED = 120;
+
+int32_t CeRegCreateKeyEx(TRapiHandle, const char16_t*, uint32_t, const char16_t*, uint32_t, uint32_t, void*,
+                         TRapiHandle*, uint32_t*) {
+    return NOT_IMPLEMENTED;
+}
+
+int32_t CeRegQueryInfoKey(TRapiHandle, char16_t*, uint32_t*, uint32_t*, uint32_t*, uint32_t*, uint32_t*, uint32_t*,
+                          uint32_t*, uint32_t*, uint32_t*, uint64_t*) {
+    return NOT_IMPLEMENTED;
+}
+
+int32_t CeRegSetValueEx(TRapiHandle, const char16_t*, uint32_t, uint32_t, const void*, uint32_t) {
+    return NOT_IMPLEMENTED;
+}
+
+int32_t CeRegDeleteValue(TRapiHandle, const char16_t*) {
+    return NOT_IMPLEMENTED;
+}
+
+int32_t CeCopyFile(const char16_t*, const char16_t*, int32_t) {
+    LastErrorCode = NOT_IMPLEMENTED;
+    return false;
 }

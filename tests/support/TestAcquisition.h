@@ -41,10 +41,6 @@ class CTestAcquisition {
         return instrument.RunUntil([&] { return listener.isAnswered; });
     }
 
-    int CountCommands(const TCommand& command) const {
-        return static_cast<int>(
-            std::ranges::count(instrument.Commands(), command.code, &CTestInstrument::TCommandSeen::code));
-    }
     int CountDiskRaisings() const {
         return static_cast<int>(std::ranges::count_if(instrument.Commands(), [](const auto& seen) {
             return seen.code == CMD_POSITION.code && seen.payload.starts_with('\xFD');

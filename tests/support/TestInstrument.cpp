@@ -194,6 +194,10 @@ std::vector<CTestInstrument::TCommandSeen> CTestInstrument::Commands() const {
     return m_shared->commands;
 }
 
+int CTestInstrument::CountCommands(const TCommand& command) const {
+    return static_cast<int>(std::ranges::count(Commands(), command.code, &TCommandSeen::code));
+}
+
 void CTestInstrument::ForgetCommands() {
     const std::lock_guard lock(m_shared->lock);
     m_shared->commands.clear();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cmdlib/InstrumentLine.h"
 #include "cmdlib/port/DevicePort.h"
 #include "device/ModalWait.h"
 
@@ -56,6 +57,7 @@ class CTestInstrument final : public CPortOpener {
         TTime time;
     };
     std::vector<TCommandSeen> Commands() const;
+    int CountCommands(const TCommand& command) const;
     void ForgetCommands();
     // Carries out a control line just before the program's next command with this code, once `after` have passed.
     void ControlAtCommand(uint8_t code, const std::string& line, int after = 0);

@@ -159,7 +159,7 @@ bool CCalibrateCameraBaseDialog::ProvideFolder(const std::filesystem::path& fold
     }
     if (std::error_code ignored; std::filesystem::is_directory(folder, ignored))
         return true;
-    if (m_rig.services.questions.Ask({IDS_ARCHIVE_CREATE_FOLDER, {folder.string()}}, EButtons::YesNo) != EAnswer::Yes)
+    if (!m_rig.services.questions.Confirm({IDS_ARCHIVE_CREATE_FOLDER, {folder.string()}}))
         return false;
     const TStatus created = CreateDirectoryPath(folder);
     if (!created)

@@ -5,6 +5,7 @@
 #include "common/Ids.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/HotEdit.h"
+#include "common/ui/ListRows.h"
 #include "document/FilterText.h"
 #include "platform/ui/ListLook.h"
 #include "platform/ui/QtText.h"
@@ -30,7 +31,7 @@ CCalibrateCollimatorDriveDialog::CCalibrateCollimatorDriveDialog(QWidget* parent
     SetText(IDC_DRIVE_STEP, std::to_string(m_settings.startStep));
 
     connect(&m_list, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem* item, int changed) {
-        const bool isTicked = item->checkState(COLUMN_TICK) == Qt::Checked;
+        const bool isTicked = IsTicked(*item, COLUMN_TICK);
         const QBrush grey = palette().placeholderText();
         for (int column = COLUMN_NAME; changed == COLUMN_TICK && column <= COLUMN_RESULT; ++column)
             item->setData(column, Qt::ForegroundRole, isTicked ? QVariant() : grey);
@@ -79,7 +80,7 @@ bool CCalibrateCollimatorDriveDialog::ReadDriveSelection() {
     for (int row = 0; row < m_list.topLevelItemCount(); ++row) {
         QTreeWidgetItem& item = *m_list.topLevelItem(row);
         TDrivePosition& entry = m_set.entries[row];
-        entry.isSelected = item.checkState(COLUMN_TICK) == Qt::Checked;
+        entry.isSelected = IsTicked(item, COLUMN_TICK);
         if (!entry.isSelected)
             continue;
         const int start = ParseInt(TrimText(item.text(COLUMN_START).toStdString())).value_or(-1);

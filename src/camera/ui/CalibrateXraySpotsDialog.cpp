@@ -5,6 +5,7 @@
 #include "common/Numbers.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/HotEdit.h"
+#include "common/ui/ListRows.h"
 #include "platform/ui/QtText.h"
 
 #include <QHeaderView>
@@ -40,7 +41,7 @@ std::optional<TSpotSettings> CCalibrateXraySpotsDialog::ReadSpotSettings(EMessag
 
 bool CCalibrateXraySpotsDialog::ReadSpotSelection() {
     for (int row = 0; row < m_list.topLevelItemCount(); ++row)
-        m_set.entries[row].isSelected = m_list.topLevelItem(row)->checkState(0) == Qt::Checked;
+        m_set.entries[row].isSelected = IsTicked(*m_list.topLevelItem(row));
     return std::ranges::any_of(m_set.entries, &TSpotCalibration::isSelected);
 }
 
@@ -52,7 +53,7 @@ void CCalibrateXraySpotsDialog::FillSpotList() {
         QTreeWidgetItem* item =
             row < m_list.topLevelItemCount() ? m_list.topLevelItem(row) : new QTreeWidgetItem(&m_list);
         int column = 0;
-        item->setCheckState(column, entry.isSelected ? Qt::Checked : Qt::Unchecked);
+        Tick(*item, entry.isSelected, column);
         item->setText(++column, QtText(FormatCollimatorName(m_set.profile, entry.collimator)));
         for (const double length : {size.width(), size.height(), offset.x(), offset.y()})
             item->setText(++column, QtText(FormatDoubleFixed(length, 2)));

@@ -1,5 +1,7 @@
 #include "common/ui/ClipboardText.h"
 
+#include "platform/ui/QtText.h"
+
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
@@ -13,4 +15,9 @@ std::optional<std::string> GetClipboardText() {
     if (!IsClipboardTextAvailable())
         return std::nullopt;
     return QGuiApplication::clipboard()->text().toStdString();
+}
+
+void CopyTextToClipboard(std::string_view text) {
+    if (!text.empty())
+        QGuiApplication::clipboard()->setText(QtText(text));
 }

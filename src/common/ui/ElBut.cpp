@@ -1,6 +1,7 @@
 #include "common/ui/ElBut.h"
 
 #include "common/Elements.h"
+#include "platform/ui/DialogItems.h"
 #include "platform/ui/QtText.h"
 
 #include <QMouseEvent>
@@ -37,9 +38,7 @@ void CElBut::paintEvent(QPaintEvent*) {
         painter.drawText(place, Qt::AlignLeft | Qt::AlignTop, QString::number(m_z));
         place.setTop(place.top() + line);
     }
-    QFont bold = font();
-    bold.setBold(true);
-    painter.setFont(bold);
+    painter.setFont(CreateBoldFont(font()));
     painter.drawText(place, Qt::AlignCenter, text());
 
     if (m_handler.GetElementStranger(m_z)) {

@@ -3,6 +3,7 @@
 #include "common/Colors.h"
 #include "common/Paths.h"
 #include "common/ui/BkgListCtrl.h"
+#include "common/ui/ListRows.h"
 #include "document/CompareActions.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
@@ -109,7 +110,7 @@ void CCompareBar::FillCompareList() {
         font.setBold(row == 0);
         font.setItalic(!entry.HasOwnSpectrum());
         item->setBackground(SWATCH_COLUMN, ColorFromNumber(entry.Colour));
-        item->setCheckState(SWATCH_COLUMN, comparison.IsDrawn(entry) ? Qt::Checked : Qt::Unchecked);
+        Tick(*item, comparison.IsDrawn(entry), SWATCH_COLUMN);
         item->setSizeHint(SWATCH_COLUMN, {0, fontMetrics().height() * 3 / 2});
         item->setText(NAME_COLUMN, QtText(entry.DisplayName()));
         item->setFont(NAME_COLUMN, font);
@@ -130,7 +131,7 @@ void CCompareBar::UpdateButtons() {
 
 void CCompareBar::OnTicked(const QTreeWidgetItem& item) {
     const EEntryId entry = EntryOf(item);
-    const bool ticked = item.checkState(SWATCH_COLUMN) == Qt::Checked;
+    const bool ticked = IsTicked(item, SWATCH_COLUMN);
     const bool all = QGuiApplication::keyboardModifiers().testFlag(Qt::ControlModifier);
     if (CWyvDoc* document = m_spectra.Active())
         document->EditComparison([&](CComparison& comparison) { comparison.Tick(entry, ticked, all); });

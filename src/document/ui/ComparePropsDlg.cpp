@@ -2,6 +2,7 @@
 
 #include "common/Colors.h"
 #include "common/Numbers.h"
+#include "common/Paths.h"
 #include "common/ui/ColorButton.h"
 #include "common/ui/ComboLists.h"
 #include "common/ui/HotEdit.h"
@@ -141,7 +142,7 @@ void CComparePropsDlg::resizeEvent(QResizeEvent* event) {
         return QtText(SafeFormat("%s - [%s]", LoadText(IDS_COMPARE_PROPERTIES_CAPTION), subject));
     };
     const int room = width() - 4 * fontMetrics().height(); // less the title's icon and buttons
-    setWindowTitle(caption(ShortenPath(m_edit.Subject(), [&](const std::string& shortened) {
+    setWindowTitle(caption(CompactPath(m_edit.Subject(), [&](const std::string& shortened) {
         return fontMetrics().horizontalAdvance(caption(shortened)) <= room;
     })));
 }

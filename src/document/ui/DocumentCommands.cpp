@@ -46,7 +46,7 @@ void CDocumentCommands::OnClearElements() {
     CWyvDoc& document = *m_spectra.Active();
     const CStillOpen stillOpen(document);
     const TMessageText question{IDS_CLEAR_ELEMENTS_QUESTION, {}, EIcon::Question};
-    if (m_spectra.Services().questions.Ask(question, EButtons::YesNo) == EAnswer::No || !stillOpen)
+    if (!m_spectra.Services().questions.Confirm(question) || !stillOpen)
         return;
     document.SetMarkedElements({}, !document.HasSpectrum());
     document.CopyElementsToApp();

@@ -187,7 +187,7 @@ void CKezView::DeleteAlloys(const std::vector<Alloy*>& alloys) {
 
 void CKezView::OnDelete() {
     const TMessageText question = {.text = IDS_ASK_DELETE_ALLOYS, .picture = IDB_WASTE_BIN};
-    if (Db()->Questions().Ask(question, EButtons::YesNo) == EAnswer::Yes && Db()->ResolvePendingEdits(true))
+    if (Db()->Questions().Confirm(question) && Db()->ResolvePendingEdits(true))
         DeleteAlloys(SelectedAlloys());
 }
 

@@ -82,7 +82,7 @@ void CStandardsDialog::OnChangeStandard() {
 
 void CStandardsDialog::OnDelete() {
     const TMessageText question = {.text = IDS_ASK_DELETE_STANDARDS, .picture = IDB_WASTE_BIN};
-    if (m_db.Questions().Ask(question, EButtons::YesNo) != EAnswer::Yes || !ApplyEdits())
+    if (!m_db.Questions().Confirm(question) || !ApplyEdits())
         return;
     const std::vector<int> items = m_list->GetSelectedItems();
     std::vector<Standard*> standards;

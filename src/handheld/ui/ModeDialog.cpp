@@ -92,7 +92,7 @@ void CSpraxCePdaDialog::Delete() {
     const int index = GetIndex(IDC_HANDHELD_MODE);
     const THandheldMode mode = m_modes[index];
     const std::string& title = mode.title.empty() ? mode.name : mode.title;
-    if (m_questions.Ask({IDS_CONFIRM_DELETE_MODE, {title}, EIcon::Question}, EButtons::YesNo) != EAnswer::Yes)
+    if (!m_questions.Confirm({IDS_CONFIRM_DELETE_MODE, {title}, EIcon::Question}))
         return;
     const auto wait = m_questions.ShowWait();
     if (const TStatus deleted = DeleteHandheldMode(mode.name); !deleted)

@@ -3,6 +3,7 @@
 #include "common/Numbers.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/HotEdit.h"
+#include "common/ui/ListRows.h"
 #include "options/AcidEtchTable.h"
 #include "options/Ids.h"
 #include "periodic/ui/PeriodicTable.h"
@@ -81,7 +82,7 @@ TAcidEtchMetal* CAcidEtchCorrDialog::CurrentMetal() {
 }
 
 int CAcidEtchCorrDialog::SelectedRange() const {
-    return m_ranges.indexOfTopLevelItem(m_ranges.selectedItems().value(0));
+    return SelectedRow(m_ranges);
 }
 
 // Without such a metal the first one becomes current.

@@ -7,6 +7,7 @@
 #include "options/ui/AcidEtchCorrDialog.h"
 #include "periodic/ui/ExtraElementDialog.h"
 #include "periodic/ui/PeriodicTable.h"
+#include "platform/ui/DialogItems.h"
 #include "platform/ui/QtText.h"
 #include "results/UnitTable.h"
 
@@ -55,8 +56,7 @@ CAdvPeakSearchLvPropertyPage::CAdvPeakSearchLvPropertyPage(CSAPrefsDialog& dialo
 
 // The rows are in the order of the items.
 void CAdvPeakSearchLvPropertyPage::FillGrid() {
-    QFont bold;
-    bold.setBold(true);
+    const QFont bold = CreateBoldFont(QFont());
     for (const TPropertyItem& item : m_options.advanced) {
         auto* row = new QTreeWidgetItem(&m_grid, {QtText(item.label), QtText(item.value.Format())});
         if (!item.value.IsHeading())

@@ -1,6 +1,7 @@
 #include "options/ui/ProductPages.h"
 
 #include "alloys/Ids.h"
+#include "common/ui/ListRows.h"
 #include "options/Ids.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
@@ -86,7 +87,7 @@ void CWyvAlloyRecognizerOptionsPage::ShowCounts() {
 }
 
 void CWyvAlloyRecognizerOptionsPage::EditSelected() {
-    if (const int index = m_list.indexOfTopLevelItem(m_list.selectedItems().value(0)); index >= 0)
+    if (const int index = SelectedRow(m_list); index >= 0)
         m_databases.EditAlloyDatabase(m_databases.Databases()[index]->Path());
 }
 

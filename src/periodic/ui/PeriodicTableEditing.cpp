@@ -2,6 +2,7 @@
 
 #include "common/FindBy.h"
 #include "common/ui/BalloonMsg.h"
+#include "common/ui/ListRows.h"
 #include "periodic/Ids.h"
 #include "periodic/ui/ElementTiles.h"
 #include "periodic/ui/ReferenceDialogs.h"
@@ -15,7 +16,7 @@ void CPeriodicTable::ConnectEditing() {
     const auto later = [this](auto work) { QMetaObject::invokeMethod(this, work, Qt::QueuedConnection); };
     const auto keyOf = [](const QTreeWidgetItem* row) { return row->data(COLUMN_LINE, Qt::UserRole).toInt(); };
     connect(&m_lines, &QTreeWidget::itemChanged, this, [=, this](QTreeWidgetItem* row) {
-        later([this, key = keyOf(row), use = row->checkState(COLUMN_LINE) == Qt::Checked] { ToggleLineUse(key, use); });
+        later([this, key = keyOf(row), use = IsTicked(*row, COLUMN_LINE)] { ToggleLineUse(key, use); });
     });
     connect(&m_lines, &QTreeWidget::itemDoubleClicked, this,
             [=, this](QTreeWidgetItem* row) { later([this, key = keyOf(row)] { EditLine(key); }); });

@@ -1,6 +1,7 @@
 #include "periodic/ui/PeriodicTable.h"
 
 #include "common/Numbers.h"
+#include "common/ui/ListRows.h"
 #include "periodic/Ids.h"
 #include "platform/ui/QtText.h"
 #include "services/Ids.h"
@@ -107,7 +108,7 @@ void CPeriodicTable::ShowLines() {
                                          QtText(FormatDoubleFixed(line.NewProbability * 100, 3)), QtText(line.Edge)});
         rows << row;
         row->setData(COLUMN_LINE, Qt::UserRole, line.Xkey);
-        row->setCheckState(COLUMN_LINE, line.Use ? Qt::Checked : Qt::Unchecked);
+        Tick(*row, line.Use, COLUMN_LINE);
 
         if (!line.Use) {
             for (int column = COLUMN_LINE; column <= COLUMN_EDGE; ++column)

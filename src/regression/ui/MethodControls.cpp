@@ -1,5 +1,6 @@
 #include "regression/ui/MethodControls.h"
 
+#include "common/Paths.h"
 #include "platform/ui/ListLook.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"

@@ -1,5 +1,6 @@
 #include "reports/ui/CheckedOrderList.h"
 
+#include "common/ui/ListRows.h"
 #include "platform/ui/QtText.h"
 #include "reports/ui/Lists.h"
 
@@ -11,7 +12,7 @@ CCheckedOrderList::CCheckedOrderList(CDialog& dialog, TControls controls, std::f
     dialog.OnCommand(controls.down, [this] { Move(1); });
     QObject::connect(&m_list, &QTreeWidget::itemSelectionChanged, &dialog, [this] { UpdateButtons(); });
     QObject::connect(&m_list, &QTreeWidget::itemChanged, &dialog, [this](QTreeWidgetItem* row) {
-        m_items[m_list.indexOfTopLevelItem(row)].checked = row->checkState(0) == Qt::Checked;
+        m_items[m_list.indexOfTopLevelItem(row)].checked = IsTicked(*row);
         m_changed();
     });
 }
@@ -25,8 +26,7 @@ void CCheckedOrderList::Fill(int selected) {
     const QSignalBlocker silent(m_list);
     m_list.clear();
     for (const TItem& item : m_items)
-        (new QTreeWidgetItem(&m_list, {QtText(item.text)}))
-            ->setCheckState(0, item.checked ? Qt::Checked : Qt::Unchecked);
+        Tick(*new QTreeWidgetItem(&m_list, {QtText(item.text)}), item.checked);
     SelectRow(m_list, selected);
     UpdateButtons();
 }

@@ -3,8 +3,6 @@
 #include "platform/ui/QtText.h"
 #include "reports/ReportTexts.h"
 
-#include <QClipboard>
-#include <QGuiApplication>
 #include <QHeaderView>
 
 static QStringList QtTexts(const TStringList& texts) {
@@ -38,11 +36,6 @@ void FillList(QTreeWidget& list, const std::vector<TStringList>& rows) {
     list.addTopLevelItems(items);
 }
 
-int SelectedRow(const QTreeWidget& list) {
-    const QList<QTreeWidgetItem*> selected = list.selectedItems();
-    return selected.empty() ? -1 : list.indexOfTopLevelItem(selected.front());
-}
-
 void SelectRow(QTreeWidget& list, int row) {
     const QSignalBlocker silent(list);
     QTreeWidgetItem* item = list.topLevelItem(row);
@@ -59,9 +52,4 @@ void OnColumnClick(QTreeWidget& list, std::function<void(int column)> handler) {
 
 void ShowSortMode(QTreeWidget& list, TSortMode mode) {
     list.header()->setSortIndicator(mode.column, mode.ascending ? Qt::AscendingOrder : Qt::DescendingOrder);
-}
-
-void CopyTextToClipboard(std::string_view text) {
-    if (!text.empty())
-        QGuiApplication::clipboard()->setText(QtText(text));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/TextLists.h"
+#include "common/ui/ListRows.h"
 #include "reports/SortMode.h"
 
 #include <QTreeWidget>
@@ -17,13 +18,9 @@ void SetListColumns(QTreeWidget& list, const TStringList& captions, std::span<co
 // Replaces all rows. The list sends no signals meanwhile.
 void FillList(QTreeWidget& list, const std::vector<TStringList>& rows);
 
-// -1 when there is none.
-int SelectedRow(const QTreeWidget& list);
 // Also scrolls to it. The list sends no signals.
 void SelectRow(QTreeWidget& list, int row);
 
 // The owner sorts and fills the list itself, and then shows the order.
 void OnColumnClick(QTreeWidget& list, std::function<void(int column)> handler);
 void ShowSortMode(QTreeWidget& list, TSortMode mode);
-
-void CopyTextToClipboard(std::string_view text);

@@ -93,7 +93,7 @@ void CMeasurementLogOptionsDialog::View() {
 
 void CMeasurementLogOptionsDialog::Empty() {
     CQuestions& questions = m_services.questions;
-    if (questions.Ask({.text = IDS_ASK_EMPTY_LOG, .enter = EAnswer::No}, EButtons::YesNo) != EAnswer::Yes)
+    if (!questions.Confirm({.text = IDS_ASK_EMPTY_LOG, .enter = EAnswer::No}))
         return;
     const auto wait = questions.ShowWait();
     if (const TStatus emptied = ClearMeasurementLog(Path()); !emptied)

@@ -1,6 +1,7 @@
 #include "reports/ui/RecognizerOutputDialog.h"
 
 #include "common/Csv.h"
+#include "common/ui/ClipboardText.h"
 #include "platform/ui/ListLook.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"

@@ -358,7 +358,7 @@ bool CReportDialog::LogBeforeClosing() {
     m_highlightedCommand = ID_LOG_OPTIONS;
     const TMessageText question{
         .text = IDS_ASK_CLOSE_UNLOGGED, .arguments = {logged.Error().text}, .icon = EIcon::Stop, .enter = EAnswer::No};
-    return m_services.questions.Ask(question, EButtons::YesNo) == EAnswer::Yes;
+    return m_services.questions.Confirm(question);
 }
 
 void CReportDialog::OnOK() {

@@ -1,6 +1,8 @@
 #include "reports/ui/ReportPages.h"
 
 #include "common/Csv.h"
+#include "common/ui/ClipboardText.h"
+#include "common/ui/ListRows.h"
 #include "common/ui/StyledText.h"
 #include "reports/ColumnWidths.h"
 #include "reports/Ids.h"
@@ -125,9 +127,8 @@ void CReportPage::hideEvent(QHideEvent* event) {
 CReportConcentrationsPage::CReportConcentrationsPage(CPagedDialog& parent, CReportSession& session)
     : CReportPage(IDD_CONCENTRATIONS_PAGE, EReportPage::Concentrations, parent, session) {
     OnCommand(IDC_REPORT_MARK_ELEMENTS, [this] { m_session.MarkSelectedElements(); });
-    connect(&m_list, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem* item) {
-        m_session.SelectRow(m_list.indexOfTopLevelItem(item), item->checkState(0) == Qt::Checked);
-    });
+    connect(&m_list, &QTreeWidget::itemChanged, this,
+            [this](QTreeWidgetItem* item) { m_session.SelectRow(m_list.indexOfTopLevelItem(item), IsTicked(*item)); });
 }
 
 void CReportConcentrationsPage::Refresh() {
@@ -138,7 +139,7 @@ void CReportConcentrationsPage::Refresh() {
         const TReportDisplayRow& shown = Data().displayRows[row];
         ColourCell(row, CONC_VALUE, shown.origin);
         if (hasCheckBoxes)
-            m_list.topLevelItem(row)->setCheckState(0, shown.selected ? Qt::Checked : Qt::Unchecked);
+            Tick(*m_list.topLevelItem(row), shown.selected);
     }
 }
 

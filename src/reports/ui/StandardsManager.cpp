@@ -166,8 +166,7 @@ void CCStdManagerDialog::Add() {
 void CCStdManagerDialog::Delete() {
     FinishEditing();
     const TSpecStandardEntry* entry = m_editor.CurrentEntry();
-    if (!entry ||
-        m_services.questions.Ask({IDS_ASK_DELETE_STANDARD, {entry->standard.title}}, EButtons::YesNo) != EAnswer::Yes)
+    if (!entry || !m_services.questions.Confirm({IDS_ASK_DELETE_STANDARD, {entry->standard.title}}))
         return;
     if (const TStatus deleted = m_editor.Delete(); !deleted)
         return m_services.questions.Tell({0, {deleted.Error().text}});

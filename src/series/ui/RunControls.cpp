@@ -43,14 +43,6 @@ void ApplySampleListLook(QTreeWidget& list) {
     QObject::connect(&list, &QTreeWidget::itemChanged, &list, [&list] { list.viewport()->update(); });
 }
 
-bool IsTicked(const QTreeWidgetItem& row) {
-    return row.checkState(COLUMN_CHECK) == Qt::Checked;
-}
-
-void Tick(QTreeWidgetItem& row, bool ticked) {
-    row.setCheckState(COLUMN_CHECK, ticked ? Qt::Checked : Qt::Unchecked);
-}
-
 CRunOptionControls::CRunOptionControls(CDialog& dialog, const TServices& services, const TIds& ids)
     : m_dialog(dialog), m_services(services), m_ids(ids) {
     dialog.Show({ids.log}, IsLogAsapOffered(services.settings));

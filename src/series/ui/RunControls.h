@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/ui/ListRows.h"
 #include "series/RunOptions.h"
 
 #include <optional>
@@ -15,8 +16,6 @@ struct TServices;
 // and comment, share the room.
 constexpr int COLUMN_CHECK = 0;
 void ApplySampleListLook(QTreeWidget& list);
-bool IsTicked(const QTreeWidgetItem& row);
-void Tick(QTreeWidgetItem& row, bool ticked);
 
 // Their controls for what becomes of each measurement. It handles their commands and enables what makes sense.
 class CRunOptionControls {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "../Pictures.h"
-#include "periodic/ui/TableActions.h"
+#include "support/Controls.h"
 #include "support/TestProgram.h"
 #include "support/Windows.h"
 

@@ -11,17 +11,10 @@
 #include <QListWidget>
 #include <QSlider>
 
-static bool IsBalloonShown(int text) {
-    return std::ranges::any_of(QApplication::allWidgets(), [&](QWidget* widget) {
-        const auto* label = qobject_cast<QLabel*>(widget);
-        return label && label->isVisible() && label->text().contains(QtText(LoadText(text)));
-    });
-}
-
 TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
     CCameraProgram program;
     program.Send(ID_CAMERA_WINDOW);
-    EXPECT_TRUE(IsBalloonShown(IDS_CAMERA_NOT_FOUND));
+    EXPECT_NE(BalloonText().find(LoadText(IDS_CAMERA_NOT_FOUND)), std::string::npos);
     EXPECT_EQ(program.State(ID_CAMERA_WINDOW).checked, false);
 
     auto& first = program.Cameras().Add({[](QSize size) {

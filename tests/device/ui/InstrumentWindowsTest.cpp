@@ -1,5 +1,5 @@
 #include "device/DeviceRig.h"
-#include "periodic/ui/TableActions.h"
+#include "support/Controls.h"
 #include "support/TestServices.h"
 
 #include "common/Ids.h"
@@ -85,10 +85,6 @@ bool ShowsNoData(const CMonitorWindowBase& monitor) {
     return Lines(monitor) == std::vector{LoadText(IDS_MONITOR_NO_DATA)};
 }
 
-bool IsEnabled(const CDialog& dialog, int id) {
-    return dialog.Control(id)->isEnabled();
-}
-
 } // namespace
 
 TEST(Monitors, TestValuesFollowAMeasurementAndTheWindowNeverShrinks) {
@@ -164,14 +160,14 @@ TEST(Monitors, AskOnceAndDoNotLeaveOverdueValuesStanding) {
     bench.instrument.ForgetCommands();
     Fire(window);
     // The device answers, but its answer is not handled yet.
-    ASSERT_TRUE(bench.instrument.BlockUntil([&] { return CountCommands(bench.instrument, CMD_T4_VALUES) == 1; }));
+    ASSERT_TRUE(bench.instrument.BlockUntil([&] { return bench.instrument.CountCommands(CMD_T4_VALUES) == 1; }));
     Fire(window);
     EXPECT_FALSE(ShowsNoData(window));
     Fire(window);
     EXPECT_TRUE(ShowsNoData(window));
     bench.Settle();
     EXPECT_FALSE(ShowsNoData(window));
-    EXPECT_EQ(CountCommands(bench.instrument, CMD_T4_VALUES), 1);
+    EXPECT_EQ(bench.instrument.CountCommands(CMD_T4_VALUES), 1);
 }
 
 TEST(Monitors, ALineBreakInANameMovesNoValue) {
@@ -203,7 +199,7 @@ TEST(PulseProcessorWindow, EveryKindHasItsPageAndAnUntouchedWriteChangesNoByte) 
         Click(*host, IDC_DPP_WRITE);
         EXPECT_FALSE(IsEnabled(*host, IDC_DPP_WRITE));
         bench.Settle();
-        EXPECT_EQ(CountCommands(bench.instrument, CMD_WRITE_SLOT) + CountCommands(bench.instrument, CMD_WRITE_SETTINGS),
+        EXPECT_EQ(bench.instrument.CountCommands(CMD_WRITE_SLOT) + bench.instrument.CountCommands(CMD_WRITE_SETTINGS),
                   1);
         EXPECT_EQ(bench.instrument.State().slots, before);
         EXPECT_TRUE(IsEnabled(*host, IDC_DPP_WRITE));
@@ -242,7 +238,7 @@ TEST(PulseProcessorWindow, RefusesWhatDoesNotFitAndWritesTheRest) {
         Type(page, field, former);
     }
     bench.Settle();
-    EXPECT_EQ(CountCommands(bench.instrument, CMD_WRITE_SLOT), 0);
+    EXPECT_EQ(bench.instrument.CountCommands(CMD_WRITE_SLOT), 0);
 
     Type(page, IDC_DPP_TAU, "2.5");
     Choose(page, IDC_DPP_CHANNELS, 0);
@@ -291,8 +287,8 @@ TEST(PulseProcessorWindow, OnlyLooksDuringAMeasurement) {
     bench.isMeasuring = true;
     bench.Settle();
 
-    EXPECT_EQ(CountCommands(bench.instrument, CMD_READ_SLOT), 3);
-    EXPECT_EQ(CountCommands(bench.instrument, CMD_SET_ACTIVE_SLOT), 0);
+    EXPECT_EQ(bench.instrument.CountCommands(CMD_READ_SLOT), 3);
+    EXPECT_EQ(bench.instrument.CountCommands(CMD_SET_ACTIVE_SLOT), 0);
     EXPECT_EQ(bench.clears, 0);
     EXPECT_TRUE(bench.instrument.IsTubeOn());
 }
@@ -404,5 +400,5 @@ TEST(PulseProcessorWindow, ExportsWhatIsShownAndImportsWithoutSending) {
     EXPECT_EQ(bench.app.Questions().told.size(), 1u);
     EXPECT_EQ(page.GetText(IDC_DPP_DEAD_TIME), "77");
     bench.Settle();
-    EXPECT_EQ(CountCommands(bench.instrument, CMD_WRITE_SLOT), 0);
+    EXPECT_EQ(bench.instrument.CountCommands(CMD_WRITE_SLOT), 0);
 }

@@ -6,6 +6,7 @@
 #include "platform/ui/CommandRouter.h"
 #include "platform/ui/FrameWindow.h"
 #include "services/CommandIds.h"
+#include "support/Controls.h"
 
 #include <QBuffer>
 #include <QClipboard>
@@ -46,12 +47,7 @@ class DocumentWindows : public CDocumentTest {
         return ticks;
     }
 
-    void ExpectFileDialog(const std::string& typed) {
-        script.Expect<QFileDialog>([typed](QFileDialog& dialog) {
-            dialog.findChild<QLineEdit*>()->setText(QtText(typed));
-            static_cast<QDialog&>(dialog).accept();
-        });
-    }
+    void ExpectFileDialog(const std::string& typed) { script.Expect<QFileDialog>(NameFile(typed)); }
 
     CFrameWindow frame{0};
     CDocumentCommands commands{spectra, frame};

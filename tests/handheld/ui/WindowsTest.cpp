@@ -1,5 +1,5 @@
 #include "../HandheldRig.h"
-#include "periodic/ui/TableActions.h"
+#include "support/Controls.h"
 
 #include "alloys/AlloyDbList.h"
 #include "common/ui/AutoListView.h"
@@ -13,8 +13,6 @@
 
 class HandheldWindows : public testing::Test, public THandheldRig {
   protected:
-    static bool IsEnabled(const CDialog& dialog, int id) { return dialog.Control(id)->isEnabled(); }
-
     CDialogScript script;
 };
 

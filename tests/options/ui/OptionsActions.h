@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../../periodic/ui/TableActions.h"
+#include "../../support/Controls.h"
 
 #include "options/Ids.h"
 #include "options/ui/SAPrefsDialog.h"
@@ -16,8 +16,4 @@ inline CSAPrefsSubDlg& Visit(CSAPrefsDialog& dialog, int page) {
     ClickTitle(dialog, page);
     EXPECT_EQ(dialog.GetCurrentPageId(), page);
     return *dialog.FindPage(page);
-}
-
-inline bool IsEnabled(const CDialog& dialog, int id) {
-    return dialog.Control(id)->isEnabled();
 }

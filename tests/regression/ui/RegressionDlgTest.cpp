@@ -28,12 +28,8 @@ static std::vector<int> Numbers(const std::vector<CScriptedQuestions::TSeen>& me
     return numbers;
 }
 
-static QTreeWidget& List(const CDialog& dialog, int id) {
-    return *dialog.Control<QTreeWidget>(id);
-}
-
 static std::string Selected(const CDialog& dialog, int id) {
-    const QList<QTreeWidgetItem*> items = List(dialog, id).selectedItems();
+    const QList<QTreeWidgetItem*> items = ListOf(dialog, id).selectedItems();
     return items.empty() ? "" : items.front()->text(0).toStdString();
 }
 
@@ -43,7 +39,7 @@ static QPoint CellOf(QTreeWidget& list, QTreeWidgetItem* item, int column) {
 }
 
 static void ClickRow(const CDialog& dialog, int id, const std::string& start) {
-    QTreeWidget& list = List(dialog, id);
+    QTreeWidget& list = ListOf(dialog, id);
     QTreeWidgetItem* item = list.findItems(QtText(start), Qt::MatchStartsWith).value(0);
     ASSERT_TRUE(item) << start;
     QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, CellOf(list, item, 0));
@@ -52,7 +48,7 @@ static void ClickRow(const CDialog& dialog, int id, const std::string& start) {
 
 // The field of the edit that is open in a list; null when there is none.
 static QLineEdit* OpenField(const CDialog& dialog, int id) {
-    for (QLineEdit* field : List(dialog, id).findChildren<QLineEdit*>())
+    for (QLineEdit* field : ListOf(dialog, id).findChildren<QLineEdit*>())
         if (!field->isHidden())
             return field;
     return nullptr;
@@ -103,11 +99,11 @@ TEST(RegressionProgram, ACalibrationFromFilesAndPastedCertificatesHoldsAfterARes
                     for (size_t i = 0; i < files.size(); i++) {
                         ClickRow(dialog, IDC_REGRESSION_SAMPLES, files[i].stem().string() + " (");
                         QApplication::clipboard()->setText(QtText(STEELS[i].Certificate()));
-                        QTest::keyClick(&List(dialog, IDC_REGRESSION_ANALYTES), Qt::Key_Insert, Qt::ShiftModifier);
+                        QTest::keyClick(&ListOf(dialog, IDC_REGRESSION_ANALYTES), Qt::Key_Insert, Qt::ShiftModifier);
                     }
                     Click(dialog, IDC_REGRESSION_SOLVE);
                     EXPECT_FALSE(dialog.Control(IDC_REGRESSION_SOLVE)->isEnabled());
-                    EXPECT_TRUE(List(dialog, IDC_REGRESSION_PRODUCTS).currentItem()->font(0).bold());
+                    EXPECT_TRUE(ListOf(dialog, IDC_REGRESSION_PRODUCTS).currentItem()->font(0).bold());
                     Click(dialog, IDC_REGRESSION_NEW_METHOD); // on FPA results, which few terms can improve on
                     EXPECT_EQ(Selected(dialog, IDC_REGRESSION_METHODS), "Method_1");
                     SavePicture(dialog, "regression");
@@ -161,7 +157,7 @@ class RegressionDlgTest : public testing::Test {
 TEST_F(RegressionDlgTest, ChoosingAProductWaitsForTheEndOfAMethodsRename) {
     CProduct& product = app.ActiveProduct();
     CRegressionDlg& dialog = Open();
-    TypeIntoCell(List(dialog, IDC_REGRESSION_METHODS), 1, DEFAULT_METHOD);
+    TypeIntoCell(ListOf(dialog, IDC_REGRESSION_METHODS), 1, DEFAULT_METHOD);
     ClickRow(dialog, IDC_REGRESSION_PRODUCTS, "Light alloys");
     EXPECT_EQ(Numbers(app.Questions().told), std::vector<int>{IDS_METHOD_NAME_TAKEN});
     EXPECT_EQ(&app.ActiveProduct(), &product);
@@ -176,23 +172,23 @@ TEST_F(RegressionDlgTest, ChoosingAProductWaitsForTheEndOfAMethodsRename) {
     EXPECT_EQ(Selected(dialog, IDC_REGRESSION_PRODUCTS), "Light alloys");
     EXPECT_EQ(Selected(dialog, IDC_REGRESSION_METHODS), DEFAULT_METHOD);
 
-    QTest::keyClick(&List(dialog, IDC_REGRESSION_METHODS), Qt::Key_F2);
+    QTest::keyClick(&ListOf(dialog, IDC_REGRESSION_METHODS), Qt::Key_F2);
     EXPECT_FALSE(OpenField(dialog, IDC_REGRESSION_METHODS));
 }
 
 TEST_F(RegressionDlgTest, RenamesAndDeletesByKeys) {
     CRegressionDlg& dialog = Open();
-    QTreeWidget& products = List(dialog, IDC_REGRESSION_PRODUCTS);
+    QTreeWidget& products = ListOf(dialog, IDC_REGRESSION_PRODUCTS);
     TypeIntoCell(products, products.currentIndex().row(), "Duplex");
     PressEnter(OpenField(dialog, IDC_REGRESSION_PRODUCTS));
     EXPECT_EQ(Selected(dialog, IDC_REGRESSION_PRODUCTS), "Duplex");
 
     app.Questions().answers = {EAnswer::Yes, EAnswer::Yes};
     for (const int list : {IDC_REGRESSION_METHODS, IDC_REGRESSION_METHODS, IDC_REGRESSION_PRODUCTS})
-        QTest::keyClick(&List(dialog, list), Qt::Key_Delete); // the method "Default" stays
+        QTest::keyClick(&ListOf(dialog, list), Qt::Key_Delete); // the method "Default" stays
     EXPECT_EQ(Numbers(app.Questions().asked), (std::vector<int>{IDS_ASK_DELETE_METHOD, IDS_ASK_DELETE_PRODUCT}));
     EXPECT_EQ(Selected(dialog, IDC_REGRESSION_PRODUCTS), "Light alloys");
-    EXPECT_EQ(List(dialog, IDC_REGRESSION_SAMPLES).topLevelItemCount(), 0);
+    EXPECT_EQ(ListOf(dialog, IDC_REGRESSION_SAMPLES).topLevelItemCount(), 0);
 }
 
 TEST_F(RegressionDlgTest, OnlyAChangedCellIsStoredAndInItsOwnSample) {
@@ -200,7 +196,7 @@ TEST_F(RegressionDlgTest, OnlyAChangedCellIsStoredAndInItsOwnSample) {
     CProduct& product = app.ActiveProduct();
     product.SetSampleConcentration("Steel 3", CR, 0.1234567);
     CRegressionDlg& dialog = Open();
-    QTreeWidget& table = List(dialog, IDC_REGRESSION_ANALYTES);
+    QTreeWidget& table = ListOf(dialog, IDC_REGRESSION_ANALYTES);
     const auto edit = [&](int row, int column) {
         const QPoint cell = CellOf(table, table.topLevelItem(row), column);
         QTest::mouseClick(table.viewport(), Qt::LeftButton, {}, cell);

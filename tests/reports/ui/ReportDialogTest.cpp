@@ -199,7 +199,7 @@ TEST_F(ReportDialog, SortingKeepsTheSelectedElementAndSavingTheOrder) {
     for (int click = 0; click < 2; click++)
         Q_EMIT List().header()->sectionClicked(CONC_VALUE);
     EXPECT_EQ(ColumnText(List(), CONC_ELEMENT), "Fe|Cr|Ni");
-    EXPECT_EQ(CurrentRow(List()), 1);
+    EXPECT_EQ(SelectedRow(List()), 1);
 
     Type(dialog, IDC_REPORT_SAMPLE_NAME, "A/B");
     CDialogScript script;

@@ -89,7 +89,7 @@ TEST_F(ReportSettings, TemplateIsChosenFromTheFolder) {
     SetReportTemplatePath(Product(), ReportTemplatesFolder() / "Gone.rtf");
     Run(ID_REPORT_TEMPLATE, IDD_TEMPLATE_SELECTOR, [](CDialog& dialog) {
         QTreeWidget& list = ListOf(dialog, IDC_TEMPLATES_LIST);
-        EXPECT_EQ(CurrentRow(list), 0);
+        EXPECT_EQ(SelectedRow(list), 0);
         EXPECT_FALSE(dialog.Control(IDC_TEMPLATES_EDIT)->isEnabled());
         ClickRow(list, list.topLevelItemCount() - 1);
         SavePicture(dialog, "report-template");
@@ -108,7 +108,7 @@ TEST_F(ReportSettings, AUserFieldWithABadNameCannotBeLeft) {
         for (const char* refused : {"", "a:b", "a|b", "Lot"}) {
             Type(dialog, IDC_FIELDS_NAME, refused);
             ClickRow(list, 0);
-            EXPECT_EQ(CurrentRow(list), 2) << refused;
+            EXPECT_EQ(SelectedRow(list), 2) << refused;
         }
         ExpectRefusedOK(dialog, LoadText(IDS_USER_FIELD_NAME_TAKEN));
 
@@ -122,7 +122,7 @@ TEST_F(ReportSettings, AUserFieldWithABadNameCannotBeLeft) {
         SavePicture(dialog, "user-fields");
         ClickRow(list, 3);
         Click(dialog, IDC_FIELDS_DELETE);
-        EXPECT_EQ(CurrentRow(list), 2);
+        EXPECT_EQ(SelectedRow(list), 2);
         Click(dialog, IDC_FIELDS_COMMENT);
         Click(dialog, IDOK);
     });
@@ -216,7 +216,7 @@ TEST_F(StandardsManager, BadLimitsCannotBeLeftAndCancelChangesNoFile) {
         QTreeWidget& list = ListOf(dialog, IDC_STANDARDS_LIST);
         EditCell(ListOf(dialog, IDC_STANDARDS_LIMITS), 1, 1, "5-1");
         ClickRow(list, 0);
-        EXPECT_EQ(CurrentRow(list), 1);
+        EXPECT_EQ(SelectedRow(list), 1);
         EXPECT_EQ(BalloonText(), SafeFormat(LoadText(IDS_BAD_ACCEPTED_LIMITS), "Ni"));
         ExpectRefusedOK(dialog, SafeFormat(LoadText(IDS_BAD_ACCEPTED_LIMITS), "Ni"));
 
@@ -246,7 +246,7 @@ TEST_F(StandardsManager, OKSavesAndChoosesTheShownStandard) {
         EXPECT_EQ(app.Questions().told.size(), 1u);
         EditCell(list, 0, 0, "Toys");
         EXPECT_EQ(ColumnText(list, 0), "Stainless steel 316|Toys");
-        EXPECT_EQ(CurrentRow(list), 1);
+        EXPECT_EQ(SelectedRow(list), 1);
         TypeIntoCell(ListOf(dialog, IDC_STANDARDS_LIMITS), 0, "<75");
         Click(dialog, IDOK);
     });

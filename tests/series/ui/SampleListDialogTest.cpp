@@ -1,4 +1,4 @@
-#include "periodic/ui/TableActions.h"
+#include "support/Controls.h"
 #include "support/TestHallmarking.h"
 #include "support/TestReports.h"
 

@@ -4,6 +4,7 @@
 #include "calibration/BackgroundExtrapolation.h"
 #include "calibration/Ids.h"
 #include "services/CommandIds.h"
+#include "support/Controls.h"
 #include "view/Ids.h"
 #include "view/SpectrumExport.h"
 
@@ -20,13 +21,6 @@ class Commands : public testing::Test, public CTestSpectrumWindows {
     void DoubleClick(double energy) {
         QTest::mouseClick(View().viewport(), Qt::LeftButton, {}, PointAt(energy));
         QTest::mouseDClick(View().viewport(), Qt::LeftButton, {}, PointAt(energy));
-    }
-
-    static auto ChooseFile(const std::filesystem::path& path) {
-        return [path](QFileDialog& dialog) {
-            dialog.findChild<QLineEdit*>()->setText(QtText(path.string()));
-            static_cast<QDialog&>(dialog).accept();
-        };
     }
 };
 
@@ -83,14 +77,14 @@ TEST_F(Commands, ExportWritesOneLineForEachChannel) {
     EXPECT_EQ(ProposeExportPath(document), Folder() / "ring.txt");
 
     CDialogScript script;
-    script.Expect<QFileDialog>(ChooseFile(Folder() / "counts"));
+    script.Expect<QFileDialog>(NameFile(Folder() / "counts"));
     Send({ID_EXPORT_TEXT});
     const TResult<std::string> text = ReadWholeFile(Folder() / "counts.txt");
     ASSERT_TRUE(text);
     EXPECT_TRUE(text->starts_with("Live time, s : 100\r\n\r\n    12\r\n4000000000\r\n"));
     EXPECT_EQ(std::ranges::count(*text, '\n'), 2050);
 
-    script.Expect<QFileDialog>(ChooseFile("/proc/counts.txt"));
+    script.Expect<QFileDialog>(NameFile("/proc/counts.txt"));
     Send({ID_EXPORT_TEXT});
     ASSERT_EQ(Questions().told.size(), 1);
     EXPECT_EQ(Questions().told[0].text, IDS_EXPORT_TEXT_FAILED);
@@ -106,7 +100,7 @@ TEST_F(Commands, ARecentFileComesWithItsTwinSideBySide) {
     Show(Steel(), &saved);
     windows.Activate(saved);
     CDialogScript script;
-    script.Expect<QFileDialog>(ChooseFile(Folder() / "pair"));
+    script.Expect<QFileDialog>(NameFile(Folder() / "pair"));
     Send({ID_FILE_SAVE_AS});
     const QSignalSpy activations(&windows, &COpenSpectra::ActiveChanged);
     Send({ID_FILE_CLOSE, ID_FILE_CLOSE});
