@@ -5,9 +5,6 @@
 
 #include <algorithm>
 
-constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
-constexpr std::string_view UTF16_MARK = "\xFF\xFE";
-
 TResult<CIniFile> CIniFile::Load(const std::filesystem::path& path) {
     const TResult<std::string> bytes = ReadWholeFile(path);
     if (!bytes)
@@ -15,10 +12,10 @@ TResult<CIniFile> CIniFile::Load(const std::filesystem::path& path) {
     const std::string text = DecodeTextFile(*bytes);
     const bool isAscii = std::ranges::none_of(text, [](char byte) { return byte & 0x80; });
     CIniFile file;
-    file.m_encoding = bytes->starts_with(UTF16_MARK)  ? EEncoding::Utf16
-                      : bytes->starts_with(UTF8_MARK) ? EEncoding::MarkedUtf8
-                      : text == *bytes && !isAscii    ? EEncoding::Utf8
-                                                      : EEncoding::Ansi;
+    file.m_encoding = bytes->starts_with(UTF16_LE_MARK) ? EEncoding::Utf16
+                      : bytes->starts_with(UTF8_MARK)   ? EEncoding::MarkedUtf8
+                      : text == *bytes && !isAscii      ? EEncoding::Utf8
+                                                        : EEncoding::Ansi;
     for (std::string_view rest = text; !rest.empty();)
         file.m_lines.emplace_back(TakeLine(rest));
     return file;

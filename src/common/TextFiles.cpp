@@ -6,9 +6,6 @@
 #include <algorithm>
 #include <utility>
 
-static constexpr std::string_view UTF16_LE_MARK = "\xFF\xFE";
-static constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
-
 std::string_view TakeLine(std::string_view& text) {
     const size_t end = text.find('\n');
     if (end == std::string_view::npos)

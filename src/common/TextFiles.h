@@ -10,6 +10,10 @@
 // Text files. A line ends at CR LF or at LF; a lone CR belongs to its line. Every reader also takes valid UTF-8, with
 // or without its mark, because that is what editors on this system save. Texts are UTF-8 in memory.
 
+// What a file may begin with to tell its encoding.
+constexpr std::string_view UTF16_LE_MARK = "\xFF\xFE";
+constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
+
 // Takes the first line off a text and gives it without its end.
 std::string_view TakeLine(std::string_view& text);
 

@@ -37,7 +37,7 @@ TResult<TCompareSpectrum> ReadSpectrumCounts(const std::filesystem::path& path) 
     CByteReader reader(*image);
     ReadSpectrumStart(reader, *spectrum);
     if (!reader.IsGood())
-        return TError{ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+        return DamagedError();
     return TCompareSpectrum{.Name = path.filename().string(), .Path = path, .Source = std::move(spectrum)};
 }
 

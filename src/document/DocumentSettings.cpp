@@ -1,5 +1,6 @@
 #include "document/DocumentSettings.h"
 
+#include "services/SharedSettings.h"
 #include "services/ViewSettings.h"
 
 static constexpr const char* SECTION = TViewSettings::SECTION;
@@ -7,7 +8,7 @@ static constexpr const char* OWN_SPECTRUM_ONLY = "Spectrum View Mode";
 
 int ReadDefaultChannelCount(const CSettings& settings) {
     static constexpr int USUAL = 2048;
-    const int count = settings.GetInt(SECTION, "Default ChNumber", USUAL);
+    const int count = settings.GetInt(SECTION, DEFAULT_CHANNEL_COUNT, USUAL);
     return count < 0 ? USUAL : std::min(count, MAX_CHANNELS);
 }
 

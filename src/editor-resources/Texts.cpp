@@ -120,7 +120,6 @@ static constexpr TTextResource TABLE[] = {
 
     // Titles and the status line.
     {IDS_TITLE_READ_ONLY, "%s (тільки читання)"},
-    {IDS_COUNT_BLANK, " "},
     {IDS_COUNT_SELECTED, " Виділено сплави: %d"},
     {IDS_COUNT_ALLOYS, " Сплавів: %d"},
     {IDS_TITLE_ON_HANDHELD, "%s (КПК)"},

@@ -2,9 +2,9 @@
 
 #include "document/DocumentSettings.h"
 #include "document/ScaleSettingsWriter.h"
+#include "services/SharedSettings.h"
 
 static constexpr const char* SECTION = TViewSettings::SECTION;
-static constexpr const char* SHOW_ALL_MESSAGES = "Show All Messages";
 
 TViewOptions DefaultViewOptions() {
     TViewOptions options;
@@ -43,8 +43,8 @@ static TStatus WriteViewOptions(CSettings& settings, const TViewOptions& options
     };
     if (withMessages)
         values.insert(values.end(), {{SECTION, SHOW_ALL_MESSAGES, options.showAllMessages},
-                                     {SECTION, "Not enough errors warning", options.showAllMessages},
-                                     {"Calibrations", "Show dialogs", options.showAllMessages}});
+                                     {SECTION, SHOW_ERRORS_WARNING, options.showAllMessages},
+                                     {CALIBRATIONS_SECTION, SHOW_CALIBRATION_INSTRUCTIONS, options.showAllMessages}});
     for (const auto& [section, name, value] : values)
         if (TStatus written = settings.SetInt(section, name, value); !written)
             return written;

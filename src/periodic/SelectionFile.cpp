@@ -20,7 +20,7 @@ TResult<TElementList> LoadElementSelection(const std::filesystem::path& path) {
             reader.Fail();
     }
     if (!reader.IsGood())
-        return TError{ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+        return DamagedError();
     return TableElementsOf(elements);
 }
 

@@ -13,6 +13,10 @@ std::string FormatSystemError(int32_t code);
 // The present errno as an error with its text.
 TError SystemError();
 TError SystemError(int errorNumber);
+// For bytes that are not what their format says.
+inline TError DamagedError() {
+    return {ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+}
 
 // Up to 1 GB: no file of the system comes near that, and a wrong one must not use up the memory.
 TResult<std::string> ReadWholeFile(const std::filesystem::path& path);

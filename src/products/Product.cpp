@@ -4,14 +4,13 @@
 #include "common/TextLists.h"
 #include "platform/Text.h"
 #include "products/ProductVersions.h"
+#include "products/SampleQueries.h"
 #include "results/UnitTable.h"
 
 #include <algorithm>
 #include <cmath>
 
 static constexpr std::string_view NUMBERED = "Product_";
-static constexpr double VOLTAGE_TOLERANCE = 1e-6; // kV
-static constexpr double UNKNOWN_VOLTAGE = -1;
 
 CProduct::CProduct(std::string name, const CWorkplace& workplace) : m_name(std::move(name)), m_settings(workplace) {
     InitNewProductSettings(m_settings, IsDefaultProduct());

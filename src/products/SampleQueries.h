@@ -4,6 +4,10 @@
 
 // Questions about all standard samples of a product.
 
+// The tube voltages of samples, in kV: one that was not recorded, and how far two may differ that are the same.
+constexpr double UNKNOWN_VOLTAGE = -1;
+constexpr double VOLTAGE_TOLERANCE = 1e-6;
+
 // Whether two samples belong to different ones of these classes: both spectra, the main one alone, no main spectrum.
 bool SamplesDifferInSpectra(const CProduct& product);
 

@@ -420,7 +420,7 @@ TStatus SaveHardwareProfileFile(const std::filesystem::path& path, const THardwa
 }
 
 TResult<THardwareProfile> LoadHardwareProfileFile(const std::filesystem::path& path) {
-    const TError damaged{ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+    const TError damaged = DamagedError();
     std::error_code error;
     const uintmax_t size = std::filesystem::file_size(path, error);
     if (!error && size > PACKED_PROFILE_LIMIT)

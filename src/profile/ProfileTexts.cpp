@@ -66,9 +66,9 @@ std::string FormatProfileAux(const TProfileAux& aux) {
 // A profile need not name the maker of a part, nor how warm its case may get.
 static std::string DescribePart(std::string maker, std::string_view data, double caseTemperature) {
     std::string text = std::move(maker);
-    Append(text, ", ", data);
+    AppendToList(text, ", ", data);
     if (caseTemperature != 0)
-        Append(text, ", ", SafeFormat("<+%.0f°C", caseTemperature));
+        AppendToList(text, ", ", SafeFormat("<+%.0f°C", caseTemperature));
     return text;
 }
 
@@ -252,7 +252,7 @@ std::string FormatProfilePeriphery(const THardwareProfile& profile) {
 
 static std::string WithSerial(std::string text, const std::string& serial) {
     if (!serial.empty())
-        Append(text, " ", "(#" + serial + ")");
+        AppendToList(text, " ", "(#" + serial + ")");
     return text.empty() ? "?" : text;
 }
 

@@ -4,6 +4,7 @@
 #include "common/Paths.h"
 #include "document/Ids.h"
 #include "platform/Resources.h"
+#include "products/SampleQueries.h"
 #include "profile/ProfileLimits.h"
 #include "regression/Ids.h"
 
@@ -11,9 +12,6 @@
 #include <set>
 
 namespace fs = std::filesystem;
-
-static constexpr double UNKNOWN_VOLTAGE = -1;
-static constexpr double VOLTAGE_TOLERANCE = 1e-6; // kV
 
 namespace {
 

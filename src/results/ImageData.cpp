@@ -4,6 +4,6 @@
 
 TStatus CImageData::WriteToFile(const std::filesystem::path& path) const {
     if (!HasData())
-        return TError{ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+        return DamagedError();
     return ReplaceWholeFile(path, bytes);
 }

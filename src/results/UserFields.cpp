@@ -154,7 +154,7 @@ TResult<TUserFields> ImportUserFieldsFile(const std::filesystem::path& path) {
         return FileError(IDS_USER_FIELDS_NOT_READ, path, status.Error());
     const std::string header = "[" + std::string(SECTION) + "]";
     if (FindNoCase("\n" + file.Text(), "\n" + header) == std::string::npos)
-        return FileError(IDS_USER_FIELDS_NOT_READ, path, {ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)});
+        return FileError(IDS_USER_FIELDS_NOT_READ, path, DamagedError());
     TUserFields fields = ReadUserFields(
         [&](std::string_view section, const char* key) { return GetIniValue(file.Text(), section, key).value_or(""); });
     for (TUserField& field : fields.fields)

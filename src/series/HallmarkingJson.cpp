@@ -1,5 +1,6 @@
 #include "series/HallmarkingJson.h"
 
+#include "common/TextFiles.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "series/SampleListIds.h"
@@ -83,7 +84,6 @@ class CJsonReader {
     };
 
     explicit CJsonReader(std::string_view text) : m_text(text) {
-        constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
         if (m_text.starts_with(UTF8_MARK))
             m_text.remove_prefix(UTF8_MARK.size());
         m_tokens.resize(std::max(Tokenize(), 0)); // without room for tokens, they are only counted

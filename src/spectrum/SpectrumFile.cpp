@@ -104,7 +104,7 @@ static bool ParseSpectrum(std::string_view image, TStoredSpectrum& stored) {
 TResult<TStoredSpectrum> LoadSpectrumFromMemory(std::string_view image) {
     TStoredSpectrum stored;
     if (!ParseSpectrum(image, stored))
-        return TError{ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+        return DamagedError();
     return stored;
 }
 

@@ -9,6 +9,7 @@
 #include "platform/ui/Application.h"
 #include "products/ui/ChangeDatabaseDialog.h"
 #include "services/CommandIds.h"
+#include "services/SharedSettings.h"
 #include "services/StoredSelection.h"
 #include "services/TemporaryFiles.h"
 
@@ -66,9 +67,9 @@ void CWyvApp::LoadStartupSettings() {
     Services().elementSelection = LoadElementSelection(settings);
     // Every start resets these. Their readers have the same defaults, should they not be stored.
     const CSettings::CGroup group(settings);
-    (void)settings.SetInt("Properties", "Default ChNumber", CHANNELS);
-    (void)settings.SetInt("Properties", "LLD", 0);
-    (void)settings.SetInt("Properties", "ULD", CHANNELS - 1);
+    (void)settings.SetInt(PROPERTIES_SECTION, DEFAULT_CHANNEL_COUNT, CHANNELS);
+    (void)settings.SetInt(PROPERTIES_SECTION, LOW_CUT_CHANNEL, 0);
+    (void)settings.SetInt(PROPERTIES_SECTION, HIGH_CUT_CHANNEL, CHANNELS - 1);
 }
 
 void CWyvApp::CreateMainFrame() {

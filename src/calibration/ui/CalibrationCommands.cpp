@@ -7,6 +7,7 @@
 #include "calibration/LineShares.h"
 #include "calibration/ui/CalibrationWindows.h"
 #include "calibration/ui/GenerateSpectrumDialog.h"
+#include "common/BalloonTitle.h"
 #include "common/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"

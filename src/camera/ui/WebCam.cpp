@@ -2,6 +2,7 @@
 
 #include "camera/Ids.h"
 #include "camera/ui/WebCamDialogs.h"
+#include "common/BalloonTitle.h"
 #include "document/Ids.h"
 #include "document/ui/SnapshotExport.h"
 #include "platform/Files.h"

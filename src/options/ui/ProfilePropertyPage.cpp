@@ -6,14 +6,11 @@
 #include "platform/ui/DialogTemplate.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "profile/ProfileTexts.h"
-
-#include <QPlainTextEdit>
-
-static constexpr int TAB_UNITS = 33; // with tabs of so many dialog units the values stand in one column
+#include "profile/ui/HardwareProfileDialog.h"
 
 CProfilePropertyPage::CProfilePropertyPage(CSAPrefsDialog& dialog, CProductOptions& options)
     : CSAPrefsSubDlg(IDD_PAGE_PROFILE, IDS_PAGE_PROFILE, dialog), m_options(options) {
-    Control<QPlainTextEdit>(IDC_OWN_PROFILE_TEXT)->setTabStopDistance(TAB_UNITS * DialogUnit(*this).width());
+    SetDescriptionTabStop(*this, IDC_OWN_PROFILE_TEXT);
     Show({IDC_OWN_PROFILE_LOAD, IDC_OWN_PROFILE_TAKE, IDC_OWN_PROFILE_REMOVE}, options.IsMakersMode());
     ShowProfile();
 

@@ -1,5 +1,6 @@
 #include "options/ui/ProductPages.h"
 
+#include "common/BalloonTitle.h"
 #include "options/ConditionIds.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"

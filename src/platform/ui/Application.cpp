@@ -1,5 +1,6 @@
 #include "platform/ui/Application.h"
 
+#include "platform/SettingNames.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/WindowQuestions.h"
@@ -17,7 +18,7 @@ CApplication::CApplication(const CResourceLibrary& resources, CSettings settings
     assert(!TheApplication);
     TheApplication = this;
     SetCurrentResources(resources);
-    SetAnsiCodePage(m_settings.GetInt("Properties", "CodePage", AnsiCodePage()));
+    SetAnsiCodePage(m_settings.GetInt(PROPERTIES_SECTION, "CodePage", AnsiCodePage()));
     if (m_toolkitTexts.load(QtText("qtbase_" + LoadText(IDS_TOOLKIT_LANGUAGE)),
                             QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&m_toolkitTexts);

@@ -1,5 +1,6 @@
 #include "platform/ui/NoticeDialogs.h"
 
+#include "platform/SettingNames.h"
 #include "platform/ui/Application.h"
 
 static constexpr const char* SECTION = "DoNotShowAgain";
@@ -31,7 +32,7 @@ int CDoNotShowAgainDialog::DoModal() {
     (void)settings.SetInt(SECTION, show, again);
     (void)settings.SetInt(SECTION, button, answer);
     if (!again)
-        (void)settings.SetInt("Properties", "Show All Messages", 0);
+        (void)settings.SetInt(PROPERTIES_SECTION, SHOW_ALL_MESSAGES, 0);
     return answer;
 }
 

@@ -5,10 +5,13 @@
 
 #include <QPlainTextEdit>
 
-static constexpr int TAB_UNITS = 33; // with tabs of so many dialog units the values stand in one column
-
 CHardwareProfileDialog::CHardwareProfileDialog(QWidget* parent, const THardwareProfile& profile, bool home)
     : CDialog(home ? IDD_INSTRUMENT_DESCRIPTION : IDD_INSTRUMENT_SUMMARY, parent) {
-    Control<QPlainTextEdit>(IDC_INSTRUMENT_TEXT)->setTabStopDistance(TAB_UNITS * DialogUnit(*this).width());
+    SetDescriptionTabStop(*this, IDC_INSTRUMENT_TEXT);
     SetText(IDC_INSTRUMENT_TEXT, GetInstrumentDescription(profile, home));
+}
+
+void SetDescriptionTabStop(const CDialog& dialog, int id) {
+    static constexpr int TAB_UNITS = 33;
+    dialog.Control<QPlainTextEdit>(id)->setTabStopDistance(TAB_UNITS * DialogUnit(dialog).width());
 }

@@ -8,3 +8,6 @@ class CHardwareProfileDialog : public CDialog {
   public:
     CHardwareProfileDialog(QWidget* parent, const THardwareProfile& profile, bool home);
 };
+
+// Sets the tabs of a field for the description of an instrument, so that its values stand in one column.
+void SetDescriptionTabStop(const CDialog& dialog, int id);

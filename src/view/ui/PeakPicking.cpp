@@ -5,23 +5,20 @@
 #include "document/WyvDoc.h"
 #include "services/AccessRights.h"
 #include "services/Services.h"
+#include "services/SharedSettings.h"
 #include "view/Ids.h"
 #include "view/ui/WyvView.h"
 
-static constexpr const char* CALIBRATIONS = "Calibrations";
-static constexpr const char* SHOW_DIALOGS = "Show dialogs";
-static constexpr const char* SHOW_ALL_MESSAGES = "Show All Messages";
-
 // True also when the user wants no instructions.
 static bool ConfirmInstruction(const TServices& services, const std::string& text, QWidget* parent) {
-    if (!services.settings.GetInt(CALIBRATIONS, SHOW_DIALOGS, true))
+    if (!services.settings.GetInt(CALIBRATIONS_SECTION, SHOW_CALIBRATION_INSTRUCTIONS, true))
         return true;
     CCalibrationInfoDlg dialog(text, parent);
     const bool isConfirmed = dialog.DoModal() == IDOK;
     if (dialog.IsBoxChecked()) {
-        TStatus saved = services.settings.SetInt(CALIBRATIONS, SHOW_DIALOGS, false);
+        TStatus saved = services.settings.SetInt(CALIBRATIONS_SECTION, SHOW_CALIBRATION_INSTRUCTIONS, false);
         if (saved)
-            saved = services.settings.SetInt(TViewSettings::SECTION, SHOW_ALL_MESSAGES, false);
+            saved = services.settings.SetInt(PROPERTIES_SECTION, SHOW_ALL_MESSAGES, false);
         if (!saved)
             services.questions.Tell({IDS_VIEW_SETTING_NOT_SAVED, {saved.Error().text}});
     }
