@@ -5,6 +5,7 @@
 #include "common/TextFiles.h"
 #include "options/AcidEtchTable.h"
 #include "options/ui/AcidEtchCorrDialog.h"
+#include "periodic/ui/TableActions.h"
 
 #include <QListWidget>
 

@@ -9,6 +9,7 @@
 #include "common/TextFiles.h"
 #include "document/Ids.h"
 #include "options/ui/OptionsDialog.h"
+#include "periodic/ui/TableActions.h"
 #include "platform/Ids.h"
 #include "products/SettingRecords.h"
 #include "spectrum/SpectrumFile.h"

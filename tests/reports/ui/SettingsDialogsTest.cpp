@@ -4,6 +4,7 @@
 
 #include "common/Paths.h"
 #include "periodic/Ids.h"
+#include "periodic/ui/TableActions.h"
 #include "reports/ReportTemplates.h"
 #include "reports/ui/AveragingDialog.h"
 #include "services/CommandIds.h"
