@@ -61,7 +61,7 @@ uint32_t CeGetLastError() {
     return LastErrorCode;
 }
 
-// A key is the name of its section.
+// A key is the name of its section. One that has no values yet holds an empty one without a name.
 static std::string SectionOf(TRapiHandle key, const char16_t* path = u"") {
     const bool isRoot = reinterpret_cast<uintptr_t>(key) == 0x80000001;
     return (isRoot ? "" : *static_cast<std::string*>(key) + "\\") + Utf8FromUtf16(path);
@@ -112,7 +112,9 @@ int32_t CeRegEnumValue(TRapiHandle key, uint32_t index, char16_t* name, uint32_t
                        uint32_t*) {
     if (!IsLinked())
         return NOT_CONNECTED;
-    return GiveName(Registry->ValueNames(SectionOf(key)), index, name, length);
+    std::vector<std::string> names = Registry->ValueNames(SectionOf(key));
+    std::erase(names, "");
+    return GiveName(names, index, name, length);
 }
 
 int32_t CeRegQueryValueEx(TRapiHandle key, const char16_t* name, uint32_t*, uint32_t* type, void* data,
