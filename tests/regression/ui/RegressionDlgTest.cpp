@@ -225,7 +225,7 @@ TEST_F(RegressionDlgTest, ACertificateIsTypedFromTheTopDown) {
     ClickRow(dialog, IDC_REGRESSION_SAMPLES, "Steel 3");
     ClickRow(dialog, IDC_REGRESSION_ANALYTES, "Cr");
     for (const Qt::Key digit : {Qt::Key_1, Qt::Key_6}) {
-        QTest::keyClick(&List(dialog, IDC_REGRESSION_ANALYTES), digit);
+        QTest::keyClick(&ListOf(dialog, IDC_REGRESSION_ANALYTES), digit);
         QLineEdit* field = OpenField(dialog, IDC_REGRESSION_ANALYTES);
         ASSERT_TRUE(field);
         QTest::keyClick(field, Qt::Key_5);
