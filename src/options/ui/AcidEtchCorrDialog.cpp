@@ -205,7 +205,6 @@ void CAcidEtchCorrDialog::ChooseMetals() {
     const int32_t current = CurrentMetal() ? CurrentMetal()->Element : 0;
 
     const TElementSelection chosen = ChooseElements(this, m_services, elements);
-    m_services.elementSelection.text = chosen.text;
     ShowTable(CorrectionsForElements(chosen.elements, m_table),
               static_cast<int>(std::ranges::find(chosen.elements, current) - chosen.elements.begin()));
     if (chosen.elements.size() > ACID_ETCH_METALS)

@@ -207,16 +207,17 @@ TElementSelection ChooseElements(QWidget* parent, const TServices& services, con
     // The end of the program takes a dialog away without its OK, but the corrections are stored by then.
     if (CPeriodicTable table(parent, services, selection); table.DoModal() != IDOK)
         table.FinishEditing();
+    services.elementSelection.text = selection.text;
     return selection;
 }
 
 bool EditElementListInPeriodicTable(QWidget* parent, const TServices& services, TElementList& list, size_t limit) {
-    services.elementSelection = ChooseElements(parent, services, list);
-    if (!services.elementSelection.selectionChanged)
+    const TElementSelection selection = ChooseElements(parent, services, list);
+    if (!selection.selectionChanged)
         return false;
     const TElementList shown = TableElementsOf(list);
     std::erase_if(list, [&](int32_t number) { return ElementListContains(shown, number); });
-    TElementList chosen = services.elementSelection.elements;
+    TElementList chosen = selection.elements;
     if (chosen.size() + list.size() > limit) {
         services.questions.Tell({IDS_ELEMENT_LIST_FULL, {limit}});
         chosen.resize(limit - std::min(list.size(), limit));

@@ -79,11 +79,11 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     TElementData m_element;
 };
 
-// Runs the table with these elements selected, and with the file name of the program's selection.
+// Runs the table with these elements selected. Of the program's selection it takes and changes only the file name: the
+// elements there decide what the next measurement is analysed for.
 TElementSelection ChooseElements(QWidget* parent, const TServices& services, const TElementList& elements);
 
-// Lets the user change a list of elements; what was chosen also becomes the program's selection. True when the list
-// holds other elements than before. It then is in ascending order, with at most `limit` of them; entries that the table
-// cannot show stay at its end.
+// Lets the user change a list of elements. True when the list holds other elements than before. It then is in ascending
+// order, with at most `limit` of them; entries that the table cannot show stay at its end.
 bool EditElementListInPeriodicTable(QWidget* parent, const TServices& services, TElementList& list,
                                     size_t limit = ELEMENT_LIST_LIMIT);

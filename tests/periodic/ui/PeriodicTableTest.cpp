@@ -257,12 +257,13 @@ TEST_F(PeriodicTable, AListChangesOnlyWhenItsElementsDo) {
     script.Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, Toggle({}));
     EXPECT_FALSE(EditElementListInPeriodicTable(nullptr, services, list));
     EXPECT_EQ(list, (TElementList{28, LOSS_ON_IGNITION, IRON}));
-    EXPECT_EQ(services.Services().elementSelection.elements, (TElementList{IRON, 28}));
 
     script.Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, Toggle({24, 28, 42, 104}));
     EXPECT_TRUE(EditElementListInPeriodicTable(nullptr, services, list, 4));
     EXPECT_EQ(list, (TElementList{24, IRON, 42, LOSS_ON_IGNITION}));
     EXPECT_EQ(services.Questions().told.at(0), IDS_ELEMENT_LIST_FULL);
+    // Or the next sample would be analysed for the elements of a log or a specification standard alone.
+    EXPECT_TRUE(services.Services().elementSelection.elements.empty());
 }
 
 TEST_F(PeriodicTable, TheCommandMarksTheElementsInBothSpectraOfAPair) {
