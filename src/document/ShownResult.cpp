@@ -9,11 +9,10 @@ bool CShownResult::CanShowResult(EResultKind kind) const {
     const CWyvDoc* twin = m_document.GetTwin();
     if (!m_document.HasSpectrum() || m_document.IsAcquiring() || (twin && twin->IsAcquiring()))
         return false;
-    const TServices& services = m_document.Services();
     if (kind == EResultKind::MarkedElements)
-        return !services.elementSelection.elements.empty();
+        return !m_document.GetMarkedElements().empty();
     if (kind == EResultKind::Calibration) {
-        const CProduct* product = services.products.Registry().ActiveProduct();
+        const CProduct* product = m_document.Services().products.Registry().ActiveProduct();
         return product && product->CurrentMethod() && product->CurrentMethod()->IsCalibrated();
     }
     return kind == EResultKind::Automatic;

@@ -80,6 +80,8 @@ void CWyvDoc::Reset(bool isLight, int untitledNumber) {
     m_documentNumber = m_spectra.NextDocumentNumber();
     SetModifiedFlag();
     StartUntitled(isLight, untitledNumber);
+    if (m_spectra.Active() == this)
+        CopyElementsToApp();
 }
 
 void CWyvDoc::ClearToUntitled() {

@@ -18,7 +18,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SPECTRUM_GONE, "A measurement has closed or replaced the spectrum meanwhile.\nNothing was changed."},
 
     // What belongs to a spectrum
-    {IDS_CLEAR_ELEMENTS_QUESTION, "Clear the list of selected elements?"},
+    {IDS_CLEAR_ELEMENTS_QUESTION, "Unmark all elements?"},
     {IDS_TUBE_VOLTAGE_FORMAT, "%.1f kV"},
     {IDS_TUBE_CURRENT_FORMAT, "%.1f µA"},
     {IDS_EMPTY_FILTER, "no filter"},

@@ -85,6 +85,22 @@ TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
     EXPECT_EQ(app.Services().elementSelection.elements, spectra.Active()->GetMarkedElements());
 }
 
+TEST_F(Measuring, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
+    CProductRegistry& registry = app.Services().products.Registry();
+    CWyvDoc& document = *spectra.New();
+    document.SetMarkedElements({26, 42});
+    document.CopyElementsToApp();
+    registry.Add(CProduct("Gold", app.Services().workplace));
+    ASSERT_TRUE(registry.SelectProduct("Gold"));
+    document.ResetForAcquisition();
+    document.MarkAcquisitionBegun();
+    EXPECT_TRUE(document.GetMarkedElements().empty() && app.Services().elementSelection.elements.empty());
+
+    spectra.New()->SetMarkedElements({29});
+    spectra.Active()->CopyElementsToApp();
+    EXPECT_EQ(document.ShownResult().FirstAvailableKind(), EResultKind::Automatic);
+}
+
 TEST_F(Measuring, CalibrationComesFromTheProductWholeOrNotAtAll) {
     const TSpectrumCalibration calibration{{0.01, 0.02, 0}, {0.1, 0.005, 0}};
     CWyvDoc& first = *spectra.New();
