@@ -32,7 +32,7 @@ void AddCompareFiles(CWyvDoc& document, std::span<const std::filesystem::path> p
     if (!entries.empty())
         document.EditComparison([&](CComparison& comparison) {
             for (TCompareSpectrum& entry : entries)
-                comparison.AddSpectrum(std::move(entry));
+                comparison.Tick(comparison.AddSpectrum(std::move(entry)), true, false);
         });
     // Last, because the document may be gone when the user has read a message.
     for (const TMessageText& failure : failures)

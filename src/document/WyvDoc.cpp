@@ -6,6 +6,7 @@
 #include "document/DocumentSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
+#include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "services/Changes.h"
 #include "services/DisplayColors.h"
@@ -116,7 +117,15 @@ void CWyvDoc::ResetComparison() {
     m_comparison.Reset(ReadSpectrumColour(m_services.settings), ReadDefaultDrawMode(m_services.settings));
 }
 
+// Until it has a file, or the user names it, the own curve is called like its window.
+static void NameOwnEntry(CComparison& comparison, const std::string& title) {
+    const TCompareSpectrum& own = comparison.Own();
+    if (own.Path.empty() && !title.empty() && own.Name.starts_with(LoadText(IDS_UNTITLED_SPECTRUM)))
+        comparison.SetProperties(own.Id, {.name = title, .colour = own.Colour, .drawMode = own.DrawMode});
+}
+
 void CWyvDoc::DeriveCurves() {
+    NameOwnEntry(m_comparison, GetTitle());
     const CProductSettings& product = ProductSettings();
     m_comparison.Update(m_spectrum, IsLight(),
                         {.scale = m_scale,

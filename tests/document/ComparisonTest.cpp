@@ -166,11 +166,13 @@ TEST_F(Comparison, ChosenFilesAreAddedWithTheFirstLast) {
     AddCompareFiles(document, std::array{folder / "missing.wyv", WriteSpectrum("a.wyv"), WriteSpectrum("b.wyv"),
                                          folder / "listed.wyv", WriteSpectrum("light.wyl"), folder / "text.wyv",
                                          WriteSpectrum("c.wyv")});
-    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled.wyv", "listed.wyv", "b.wyv", "c.wyv", "a.wyv"}));
+    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled1.wyv", "listed.wyv", "b.wyv", "c.wyv", "a.wyv"}));
     ASSERT_EQ(questions.told.size(), 2u);
     EXPECT_TRUE(questions.told[0] == IDS_COMPARE_FILE_MISSING && questions.told[1] == IDS_COMPARE_FILE_NOT_READ);
     EXPECT_EQ(comparison.Entries()[1].Colour, 0x0000FF);
     EXPECT_EQ(comparison.Entries()[2].Colour, 0x00FF00);
+    EXPECT_TRUE(comparison.IsDrawn(comparison.Own()) && comparison.IsDrawn(comparison.Entries()[2]) &&
+                comparison.IsDrawn(comparison.Entries().back()));
 }
 
 TEST(Palette, BeginsAgainWhenAllColoursAreTaken) {
@@ -185,12 +187,12 @@ TEST(Palette, BeginsAgainWhenAllColoursAreTaken) {
 TEST_F(Comparison, NamesakesAreNumbered) {
     const EEntryId first = AddOverlay(document, "a.wyv");
     const EEntryId second = AddOverlay(document, "other/a.wyv");
-    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled.wyv", "a.wyv", "a.wyv(1)"}));
+    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled1.wyv", "a.wyv", "a.wyv(1)"}));
     Rename(second, "b");
     Rename(first, "b");
-    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled.wyv", "b(2)", "b(1)"}));
+    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled1.wyv", "b(2)", "b(1)"}));
     RemoveCompareEntry(document, second);
-    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled.wyv", "b"}));
+    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled1.wyv", "b"}));
 }
 
 TEST_F(Comparison, BothTermsOfACombinationCanBeRemoved) {

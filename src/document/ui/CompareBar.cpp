@@ -182,7 +182,7 @@ void CCompareBar::OnProperties(EEntryId entry) {
         return;
     document.EditComparison([&](CComparison& comparison) {
         if (entry == EEntryId::None)
-            comparison.AddCombination(dialog.Result());
+            comparison.Tick(comparison.AddCombination(dialog.Result()), true, false);
         else
             comparison.SetProperties(entry, dialog.Result());
     });

@@ -73,8 +73,10 @@ TEST_F(DocumentWindows, LegendAddsTicksAndRemovesSpectra) {
 
     ExpectFileDialog(R"("a.wyv" "b.wyv" "c.wyv")");
     Click(Legend(), IDC_COMPARE_ADD);
-    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled.wyv", "b.wyv", "c.wyv", "a.wyv"}));
+    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled1.wyv", "b.wyv", "c.wyv", "a.wyv"}));
     EXPECT_TRUE(document.HasSpectrum());
+    EXPECT_EQ(Ticks(), "1111");
+    EXPECT_TRUE(Send(ID_COMPARE_DISPLAY) && Send(ID_COMPARE_LEGEND));
     EXPECT_EQ(Ticks(), "1000");
     ClickCheckBox(3);
     EXPECT_EQ(Ticks(), "1001");
@@ -89,7 +91,7 @@ TEST_F(DocumentWindows, LegendAddsTicksAndRemovesSpectra) {
     QTest::keyClick(&List(), Qt::Key_Delete);
     ClickRow(1);
     QTest::keyClick(&List(), Qt::Key_Delete);
-    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled.wyv", "c.wyv", "a.wyv"}));
+    EXPECT_EQ(DisplayNames(document), (TNames{"Untitled1.wyv", "c.wyv", "a.wyv"}));
     EXPECT_TRUE(List().selectedItems().empty());
 
     // The legend follows the active document, and the display.
