@@ -71,6 +71,7 @@ void CDeviceManager::FinishInitialization() {
     m_device = created.device;
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
+    m_isTubeInDoubt |= created.mayTubeBeOn;
     OnDeviceConnected();
     if (created.mayTubeBeOn)
         ShowError(EDeviceError::TubeMayBeOn);
@@ -121,7 +122,12 @@ void CDeviceManager::OnDeviceConnected() {
     m_services.workplace.SetCurrentProfile(ChooseProfile());
     const std::string& serial = GetProfile().serial;
     const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
-    m_services.notices.ShowInstrument(SafeFormat("%s (%s)", name, GetDeviceDescription()));
+    const CUsbDevice& instrument = m_device->Instrument();
+    const bool answers = instrument.IsConnected() && instrument.IsInitialized();
+    m_isTubeInDoubt = !answers && (m_isTubeInDoubt || instrument.MayTubeBeOn());
+    const std::string caption = SafeFormat("%s (%s)", name, GetDeviceDescription());
+    m_services.notices.ShowInstrument(m_isTubeInDoubt ? SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), caption)
+                                                      : caption);
     Q_EMIT m_services.changes.Profile();
     if (IsDeviceConnected() && m_device->Instrument().Traits().isProfileDamaged)
         m_services.questions.Tell({IDS_DEVICE_PROFILE_DAMAGED});

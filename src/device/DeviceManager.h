@@ -81,6 +81,7 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     bool m_isInitializing = false;
     bool m_isWaiting = false;
     bool m_mustWarn = false;
+    bool m_isTubeInDoubt = false; // from its loss with the tube on until an instrument answers again
     std::set<EDeviceError> m_errorsOnScreen;
 
     TCreated m_created; // the thread's until it is joined

@@ -4,6 +4,7 @@
 
 // The connection to the instrument, and its errors.
 static constexpr TTextResource TEXTS[] = {
+    {IDS_DEVICE_TUBE_IN_DOUBT, "%s: X-RAYS MAY BE ON"},
     {IDS_DEVICE_CONNECTING, "Connecting to the instrument…"},
     {IDS_DEVICE_PORT, "USB port %d"},
     {IDS_DEVICE_NOT_CONNECTED, "not connected"},
@@ -41,7 +42,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_ERROR_SET_TUBE_VOLTAGE, "The tube voltage could not be set."},
     {IDS_DEVICE_ERROR_TUBE_MAY_BE_ON,
      "X-rays may still be on; switch off at the instrument.\n"
-     "The instrument has not confirmed that its tube is off. Check its cable and its power supply."},
+     "The instrument has not confirmed that its tube is off. Check its cable and its power supply. \"Connect Again\" "
+     "switches the tube off when the instrument answers."},
     {IDS_DEVICE_ERROR_CLEAR_BUFFER, "The spectrum in the instrument could not be cleared."},
     {IDS_DEVICE_ERROR_START, "The instrument did not start the measurement."},
     {IDS_DEVICE_ERROR_STOP, "The instrument did not accept the command to stop counting. Its tube is off."},

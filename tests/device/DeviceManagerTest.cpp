@@ -84,14 +84,21 @@ TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
     SwitchOn();
     const std::shared_ptr<CThreadDevice> first = m_manager.GetDevice();
     m_instrument.Control("unplug");
-    ASSERT_TRUE(m_instrument.RunUntil([this] { return Caption() == "SIM-desktop (not connected)"; }));
+    const std::string doubt = "SIM-desktop (not connected): X-RAYS MAY BE ON";
+    ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == doubt; }));
     EXPECT_EQ(Told(), WARNING);
     EXPECT_TRUE(WARNING[0].starts_with("X-rays may still be on; switch off at the instrument"));
     EXPECT_TRUE(m_instrument.IsTubeOn());
 
+    // The status line keeps it up through any number of vain tries.
+    m_manager.StartDevice();
+    m_manager.StartDevice();
+    EXPECT_EQ(Told(), WARNING);
+    EXPECT_EQ(Caption(), doubt);
+
     m_instrument.Control("plug");
     m_manager.StartDevice();
-    EXPECT_TRUE(m_manager.IsDeviceConnected());
+    EXPECT_EQ(Caption(), "SIM-desktop (USB port 0)");
     EXPECT_FALSE(m_instrument.IsTubeOn() || first->IsConnected());
     EXPECT_TRUE(Told().empty());
 }
