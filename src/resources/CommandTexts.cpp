@@ -57,7 +57,7 @@ static constexpr TTextResource TEXTS[] = {
     {ID_SYNTHETIC_SPECTRUM, "Computes the spectrum of a given composition.\nSynthetic spectrum"},
 
     // Product
-    {ID_PRODUCT_BOX, "The product says how samples are measured and analysed. Calibrated ones are bold.\nProduct"},
+    {ID_PRODUCT_BOX, "The product says how samples are measured and analysed. Calibrated ones are bold.\nProduct (F2)"},
     {ID_PRODUCT_OPTIONS, "Changes how the active product measures and analyses.\nProduct options (Ctrl+E)"},
     {ID_PRODUCT_OPTIONS_ACQUISITION, "Changes when the product's measurements end.\nAcquisition settings"},
     {ID_PRODUCT_OPTIONS_XRAY, "Changes the product's voltage, current, filter and collimator.\nX-ray settings"},

@@ -230,6 +230,7 @@ static constexpr TMenuItem MAIN_MENU[] = {
 };
 
 static constexpr TMenuItem OPERATOR_FILE_MENU[] = {
+    {ID_FILE_NEW, "&New\tCtrl+N"}, // no product can be chosen without a spectrum's window
     {ID_FILE_OPEN, "&Open...\tCtrl+O"},   {ID_SAVE_SPECTRUM, "&Save\tCtrl+S"},
     {ID_FILE_CLOSE, "&Close\tCtrl+W"},    {},
     {ID_FILE_PRINT, "&Print...\tCtrl+P"}, {},
@@ -266,6 +267,7 @@ const std::span<const TMenuResource> Menus = MENUS;
 
 // The plot takes the arrows, Space, Esc, Enter, K and L itself, and the frame F1. An operator has only the first keys.
 static constexpr TAccelerator KEYS[] = {
+    {"Ctrl+N", ID_FILE_NEW},
     {"Ctrl+O", ID_FILE_OPEN},
     {"Ctrl+S", ID_SAVE_SPECTRUM},
     {"Ctrl+W", ID_FILE_CLOSE},
@@ -278,7 +280,6 @@ static constexpr TAccelerator KEYS[] = {
     {"F3", ID_CAMERA_WINDOW},
     {"Shift+F1", ID_HELP_WHAT_IS_THIS},
 
-    {"Ctrl+N", ID_FILE_NEW},
     {"Ctrl+Shift+S", ID_FILE_SAVE_AS},
     {"Alt+Return", ID_SPECTRUM_PROPERTIES},
     {"Ctrl+Shift+W", ID_FILE_CLOSE_ALL},

@@ -17,6 +17,8 @@
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"
 
+#include <QAbstractEventDispatcher>
+#include <QApplication>
 #include <QDockWidget>
 #include <QLabel>
 #include <QLayout>
@@ -66,6 +68,14 @@ CMainFrame::CMainFrame(const TServices& services)
     // The symbols of the elements come from the reference database.
     for (const auto signal : {&CChanges::Products, &CChanges::Processing})
         connect(&services.changes, signal, this, [this] { m_shownElements.reset(); });
+
+    // The commands rest under a modal dialog, but a measurement goes on, and a run opens other spectra.
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, [this] {
+        if (QApplication::activeModalWidget()) {
+            CMdiFrameWindow::OnIdle();
+            UpdateCaption();
+        }
+    });
 
     OnCommand(ID_RESET_BAR_LAYOUT, [this] { ResetBarLayout(); });
     OnCommand(

@@ -10,6 +10,7 @@
 
 #include <QAbstractItemView>
 #include <QScrollBar>
+#include <QShortcut>
 #include <QWheelEvent>
 
 CProductBox::CProductBox(const TServices& services) : m_services(services) {
@@ -26,6 +27,8 @@ CProductBox::CProductBox(const TServices& services) : m_services(services) {
     setMinimumContentsLength(CHARACTERS);
     setMaxVisibleItems(ROWS);
 
+    // Tab never leaves a spectrum's window.
+    new QShortcut(Qt::Key_F2, this, this, [this] { showPopup(); });
     connect(this, &QComboBox::activated, this, &CProductBox::SelectProductFromCombo);
     for (const auto signal : {&CChanges::Products, &CChanges::Calibration, &CChanges::Processing})
         connect(&services.changes, signal, this, &CProductBox::FillProductCombo);

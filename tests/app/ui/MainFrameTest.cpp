@@ -6,6 +6,8 @@
 #include "refdata/SimulatedMeasurement.h"
 #include "services/CommandIds.h"
 
+#include <QAbstractEventDispatcher>
+#include <QAbstractItemView>
 #include <QComboBox>
 #include <QLabel>
 #include <QToolButton>
@@ -157,4 +159,28 @@ TEST_F(MainFrameTest, TheProductBoxActivatesAProductOrFallsBackToTheFormerOne) {
 
     Restart();
     EXPECT_EQ(Find<QComboBox>(ID_PRODUCT_BOX).currentText().toStdString(), "Good");
+}
+
+TEST_F(MainFrameTest, TheProductCanBeChosenWithKeysAlsoByAnOperator) {
+    for (const std::vector<std::string>& arguments : {std::vector<std::string>(), {"--operator"}}) {
+        Restart(arguments);
+        program.Frame().activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&program.Frame()));
+        QTest::keyClick(&program.Frame(), Qt::Key_W, Qt::ControlModifier);
+        program.Idle();
+        QTest::keyClick(&program.Frame(), Qt::Key_N, Qt::ControlModifier);
+        program.Idle();
+        QTest::keyClick(&program.Frame(), Qt::Key_F2);
+        auto& box = Find<QComboBox>(ID_PRODUCT_BOX);
+        EXPECT_TRUE(box.view()->isVisible());
+        box.hidePopup();
+    }
+}
+
+TEST_F(MainFrameTest, TheCaptionFollowsTheSpectraUnderAModalDialog) {
+    QDialog dialog(&program.Frame());
+    dialog.open();
+    const std::string title = program.Modules().spectra.New()->GetTitle();
+    Q_EMIT QAbstractEventDispatcher::instance()->aboutToBlock();
+    EXPECT_EQ(program.Frame().windowTitle().toStdString(), title + " - " + LoadText(IDS_MAIN_TITLE));
 }
