@@ -271,8 +271,15 @@ CReportKeywords::TAnswer CReportKeywords::ResolveSpectrum(const TRequest& reques
     const int32_t number = EqualNoCase(parts[NUMBER], "combined") ? 0 : ParseInt(parts[NUMBER]).value_or(-1);
     if (number < 0)
         return std::nullopt;
+    // An element that counts as not found may still have been given a little intensity.
+    std::vector<TResultLineMarker> markers = m_result.concentrations.lineMarkers;
+    std::erase_if(markers, [this](const TResultLineMarker& marker) {
+        return std::ranges::none_of(m_result.concentrations.rows, [&](const TResultConcentration& row) {
+            return row.number == marker.number && row.concentration > 0;
+        });
+    });
     std::optional<CImageData> image =
-        RenderBitmapToPng(m_result.spectra, number == 0 ? ALL_SPECTRA : number - 1, m_result.concentrations.lineMarkers,
+        RenderBitmapToPng(m_result.spectra, number == 0 ? ALL_SPECTRA : number - 1, markers,
                           {ParseSize(parts[WIDTH], USUAL_SIZE.width()), ParseSize(parts[HEIGHT], USUAL_SIZE.height())});
     return image ? TAnswer(TTemplatePicture{std::move(*image), ParseScale(parts[SCALE], USUAL_SCALE)}) : std::nullopt;
 }

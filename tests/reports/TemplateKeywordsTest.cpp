@@ -190,6 +190,23 @@ TEST_F(TemplateKeywords, PicturesTakeWhatIsUsableOfTheirArguments) {
         EXPECT_EQ(Picture("%spectrum%", argument), picture) << argument;
 }
 
+TEST_F(TemplateKeywords, TheSpectrumLabelsNoElementThatWasNotFound) {
+    m_result = *spectra.Measure("Cu 60 Zn 40", EResultKind::Automatic).GetResult();
+    Build();
+    const auto draw = [&] {
+        const CReportKeywords keywords(app.Services(), m_data, m_result, nullptr);
+        return std::get<TTemplatePicture>(keywords.ResolveTemplateKeyword({"%spectrum%", "1"}, {})).image.bytes;
+    };
+    const auto labelled = draw();
+    TResultLineMarker stray = m_result.concentrations.lineMarkers.at(0);
+    stray.number = 47;
+    stray.energy = 22.1;
+    m_result.concentrations.lineMarkers.push_back(stray);
+    EXPECT_TRUE(draw() == labelled);
+    m_result.concentrations.lineMarkers.clear();
+    EXPECT_FALSE(draw() == labelled);
+}
+
 TEST_F(TemplateKeywords, TheInstalledTemplatesShowEveryElement) {
     UseStandard("Stainless steel 316", {{"Cr", "16 - 18"}, {"Ni", "10 - 14"}, {"Mo", "2 - 3"}});
     std::vector<TExarResult> results = {
@@ -207,6 +224,7 @@ TEST_F(TemplateKeywords, TheInstalledTemplatesShowEveryElement) {
             EXPECT_TRUE(filled.contains(QString::fromStdString(row.concentrationText))) << row.nameText;
         const bool isCertificate = form.title == "Certificate";
         EXPECT_EQ(filled.contains(u"PASS"), isCertificate);
+        EXPECT_EQ(filled.contains(u" match: "), isCertificate);
         EXPECT_EQ(filled.contains(form.extension == ".rtf" ? u"\\pngblip" : u"Certificate.png"), isCertificate);
         EXPECT_FALSE(filled.contains(QRegularExpression(QStringLiteral("%[a-z]"))));
     }
