@@ -6,6 +6,7 @@
 #include "reports/Ids.h"
 #include "results/UserFields.h"
 
+#include <QDir>
 #include <QStandardPaths>
 
 static constexpr const char* SECTION = "Log";
@@ -88,8 +89,10 @@ CLogColumnSet TMeasurementLogSettings::ColumnSet() const {
 static std::filesystem::path LoadPath(const CSettings& settings) {
     if (const std::optional<std::string> stored = settings.FindText(SECTION, "Log"))
         return PathFromStored(*stored);
-    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    return std::filesystem::path(documents.toStdString()) / (LoadText(IDS_MEASUREMENT_LOG) + ".csv");
+    // Not every desktop makes the folder for documents.
+    const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    const QString folder = documents.exists() ? documents.path() : QDir::homePath();
+    return std::filesystem::path(folder.toStdString()) / (LoadText(IDS_MEASUREMENT_LOG) + ".csv");
 }
 
 TMeasurementLogSettings LoadMeasurementLogSettings(const CSettings& settings) {

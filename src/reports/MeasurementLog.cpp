@@ -30,7 +30,7 @@ static TStatus OpenLocked(const std::filesystem::path& path, CFileLock& lock, QF
         return taken.Error();
     const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     if (descriptor < 0)
-        return SystemError();
+        return errno == ENOENT ? MakeError(IDS_LOG_FOLDER_MISSING) : SystemError();
     file.open(descriptor, QIODevice::ReadWrite | QIODevice::Unbuffered, QFileDevice::AutoCloseHandle);
     return {};
 }

@@ -69,7 +69,10 @@ void CReportSession::Step(int steps) {
 }
 
 std::string CReportSession::WindowTitle() const {
-    std::string title = LoadText(Result().kind == EResultKind::Automatic ? IDS_REPORT_AUTOMATIC : IDS_REPORT_WINDOW);
+    const EResultKind kind = Result().kind;
+    std::string title = LoadText(kind == EResultKind::Automatic        ? IDS_REPORT_AUTOMATIC
+                                 : kind == EResultKind::MarkedElements ? IDS_REPORT_MARKED_ELEMENTS
+                                                                       : IDS_REPORT_WINDOW);
     if (m_shown.size() > 1)
         title += " (" + SafeFormat(LoadText(IDS_REPORT_POSITION), m_index + 1, m_shown.size()) + ")";
     return title;

@@ -239,6 +239,8 @@ static const TDialogResource DIALOGS[] = {
                         .Help("Limits and results are rounded to so many decimals before they are compared.")},
                 ListView{IDC_STANDARDS_MARKINGS}.Chars(62).Lines(7).FixedHeight()
                     .Help("The words with which reports give each verdict. A double click edits them.")}},
+        Note{"The selected standard judges the product's results. A value that is neither accepted nor rejected is "
+             "inconclusive. Double-click a name, a limit or a text to change it."},
         Row{Picture{IDC_STANDARDS_LOGO, IDB_DIALOG_LOGO}, Buttons{IDOK, IDCANCEL, IDHELP}}},
      {.help = "specification-standards", .style = Resizable | HelpButton}},
 };

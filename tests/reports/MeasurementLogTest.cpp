@@ -189,7 +189,7 @@ TEST_F(MeasurementLog, RefusesWhatItCannotContinue) {
         EXPECT_EQ(Bytes(), other);
     }
     log.Path = app.Folder() / "missing" / "Log.csv";
-    EXPECT_NE(open().find(log.Path.string()), std::string::npos);
+    EXPECT_EQ(open(), SafeFormat(LoadText(IDS_LOG_NOT_WRITTEN), log.Path.string(), LoadText(IDS_LOG_FOLDER_MISSING)));
     EXPECT_FALSE(ClearMeasurementLog(log.Path));
     log.Elements.clear();
     EXPECT_EQ(open(), LoadText(IDS_LOG_HAS_NO_ELEMENTS));

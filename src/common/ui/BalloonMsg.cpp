@@ -235,6 +235,10 @@ void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, con
     ShowControlError(list, message, list.viewport()->mapTo(&list, cell.center()));
 }
 
+bool IsBalloonShown() {
+    return Balloon && Balloon->isVisible();
+}
+
 void HideBalloon() {
     if (!Balloon)
         return;

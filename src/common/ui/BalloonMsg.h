@@ -24,4 +24,5 @@ void ShowControlError(QWidget& control, const TMessageText& message, std::option
 void ShowFieldError(QWidget& control, int text, std::optional<QPoint> point = {}); // a text without arguments
 void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, const TMessageText& message);
 
+bool IsBalloonShown();
 void HideBalloon();

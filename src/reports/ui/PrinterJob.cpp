@@ -1,6 +1,5 @@
 #include "reports/ui/PrinterJob.h"
 
-#include "platform/Ids.h"
 #include "platform/Questions.h"
 #include "platform/Resources.h"
 #include "platform/ui/QtText.h"
@@ -12,11 +11,11 @@
 
 static constexpr double MARGIN_INCHES = 10 / 25.4;
 
-void CPrinterJob::Print(QWidget* parent, CQuestions& questions) {
+void CPrinterJob::Print(QWidget* parent, CQuestions& questions, std::string_view name) {
     if (IsEmpty())
-        return;
+        return questions.Tell({IDS_NOTHING_TO_PRINT, {}, EIcon::Information});
     QPrinter printer(QPrinter::HighResolution);
-    printer.setDocName(QtText(LoadText(IDS_APP_TITLE)));
+    printer.setDocName(QtText(name));
     if (QPrintDialog(&printer, parent).exec() != QDialog::Accepted)
         return;
     auto wait = questions.ShowWait();

@@ -14,8 +14,9 @@ class CPrinterJob {
   public:
     virtual ~CPrinterJob() = default;
 
-    // Asks for the printer, or a file, and prints. The user is told of a failure.
-    void Print(QWidget* parent, CQuestions& questions);
+    // Asks for the printer, or a file, and prints. The user is told of a failure. `name` stands in the printer's queue,
+    // and is proposed for the file.
+    void Print(QWidget* parent, CQuestions& questions, std::string_view name);
     // The pages that the printer's settings ask for. The error is the whole message for the user.
     TStatus PrintOn(QPrinter& printer);
 

@@ -114,7 +114,10 @@ void CReportDialog::FocusFirstInput() {
             return FocusOn(id);
 }
 
+// A tip must not take the place of a warning about the result.
 void CReportDialog::ShowTip() {
+    if (IsBalloonShown())
+        return;
     const EReportTip tip = NextReportTip(m_services.settings);
     if (tip == EReportTip::Resize)
         ShowBalloonAtWindow(this, {IDS_REPORT_TIP_RESIZE, {}, EIcon::Information}, rect().bottomRight());

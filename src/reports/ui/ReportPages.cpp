@@ -45,7 +45,8 @@ void CReportPage::PrintList() {
                          .rowStyle = static_cast<ERowStyle>(rowStyle)};
     for (int column = 0; column < m_list.columnCount(); column++)
         content.columnWidths.push_back(m_list.columnWidth(column));
-    CListCtrlPrint(std::move(content)).Print(window(), m_session.Sources().services.questions);
+    CListCtrlPrint(std::move(content))
+        .Print(window(), m_session.Sources().services.questions, ProposeReportFileName(Data(), ".pdf"));
 }
 
 void CReportPage::Update() {
@@ -152,8 +153,9 @@ CReportAlloyPage::CReportAlloyPage(CPagedDialog& parent, CReportSession& session
 
 void CReportAlloyPage::Refresh() {
     CReportConcentrationsPage::Refresh();
-    SetText(IDC_ALLOY_PAGE_GRADE, Data().alloySummaryText);
-    Enable({IDC_ALLOY_PAGE_DETAILS}, !Data().alloyResult.matches.empty());
+    const bool hasMatch = !Data().alloyResult.matches.empty();
+    SetText(IDC_ALLOY_PAGE_GRADE, hasMatch ? Data().alloySummaryText : LoadText(IDS_NO_GRADE));
+    Enable({IDC_ALLOY_PAGE_DETAILS}, hasMatch);
 }
 
 CReportCaratagePage::CReportCaratagePage(CPagedDialog& parent, CReportSession& session)
@@ -161,7 +163,7 @@ CReportCaratagePage::CReportCaratagePage(CPagedDialog& parent, CReportSession& s
 
 void CReportCaratagePage::Refresh() {
     CReportConcentrationsPage::Refresh();
-    SetText(IDC_CARATAGE_FINENESS, Data().finenessText);
+    SetText(IDC_CARATAGE_FINENESS, Data().finenessText.empty() ? LoadText(IDS_NO_FINENESS) : Data().finenessText);
     SetText(IDC_CARATAGE_PLATING, Data().platingText);
 }
 

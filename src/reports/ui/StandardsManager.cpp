@@ -40,6 +40,15 @@ CCStdManagerDialog::CCStdManagerDialog(QWidget* parent, const TServices& service
         Qt::Key_Insert, &m_standards, this, [this] { Add(); }, Qt::WidgetShortcut);
     new QShortcut(
         Qt::Key_Delete, &m_standards, this, [this] { Delete(); }, Qt::WidgetShortcut);
+    // Most visits only choose a standard, so Enter does not begin to rename it.
+    for (const Qt::Key enter : {Qt::Key_Return, Qt::Key_Enter})
+        new QShortcut(
+            enter, &m_standards, this,
+            [this] {
+                FollowSelection();
+                OnOK();
+            },
+            Qt::WidgetShortcut);
     OnCommand(IDC_STANDARDS_ADD, [this] { Add(); });
     OnCommand(IDC_STANDARDS_DELETE, [this] { Delete(); });
     OnCommand(IDC_STANDARDS_ELEMENTS, [this] { ChooseLimitElements(); });

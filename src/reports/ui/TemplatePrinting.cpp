@@ -64,7 +64,7 @@ static void PrintWebPage(QWidget* parent, const CReportSession& session) {
     if (!page)
         return Questions(session).Tell({IDS_FILE_NOT_READ, {file->string(), page.Error().text}, EIcon::Stop});
     CWebPagePrint(*page, {file->parent_path(), session.Template().path.parent_path()})
-        .Print(parent, Questions(session));
+        .Print(parent, Questions(session), ProposeReportFileName(session.Data(), ".pdf"));
 }
 
 void PrintThroughOfficeProgram(QWidget* parent, const CReportSession& session, const fs::path& program,

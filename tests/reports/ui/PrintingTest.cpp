@@ -133,7 +133,10 @@ TEST_F(Printing, RowStylesShowOnPaper) {
 TEST_F(Printing, TheShownListIsPrintedAndAFailureIsTold) {
     CReportDialog& dialog = Open();
     CDialogScript script;
-    script.Expect<QPrintDialog>([](QPrintDialog& printer) { printer.reject(); });
+    script.Expect<QPrintDialog>([](QPrintDialog& printer) {
+        EXPECT_TRUE(printer.printer()->docName().startsWith(u"Müller"));
+        printer.reject();
+    });
     Click(dialog, IDC_REPORT_PRINT);
     script.Expect<QPrintDialog>(PrintToFile());
     Click(dialog, IDC_REPORT_PRINT);
@@ -151,9 +154,10 @@ TEST_F(Printing, TheShownListIsPrintedAndAFailureIsTold) {
     ASSERT_EQ(app.Questions().told.size(), 1u);
     EXPECT_EQ(app.Questions().told[0].shown, "Could not start print job.");
 
-    // Without a standard this page has no rows, and no dialog comes.
+    // Without a standard this page has no rows.
     Choose(dialog, IDC_REPORT_PAGE_CHOICE, static_cast<int>(EReportPage::Compliance));
     Click(dialog, IDC_REPORT_PRINT);
+    EXPECT_EQ(app.Questions().told.back(), IDS_NOTHING_TO_PRINT);
 }
 
 TEST_F(Printing, AJobThatBreaksOffSaysSo) {

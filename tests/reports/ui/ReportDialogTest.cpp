@@ -169,12 +169,12 @@ TEST_F(ReportDialog, ClosingLogsASeriesOnceAllItsFieldsAreFilled) {
     Type(dialog, IDC_REPORT_FIRST_FIELD, "c");
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
     QTest::keyClick(dialog.focusWidget(), Qt::Key_PageDown, Qt::ControlModifier);
-    EXPECT_EQ(dialog.windowTitle(), u"Report (1 of 3)");
+    EXPECT_EQ(dialog.windowTitle(), u"Report on the marked elements only (1 of 3)");
     Click(dialog, IDC_REPORT_PREVIOUS);
 
     dialog.close();
     SavePicture(dialog, "report-series");
-    EXPECT_EQ(dialog.windowTitle(), u"Report (2 of 3)");
+    EXPECT_EQ(dialog.windowTitle(), u"Report on the marked elements only (2 of 3)");
     EXPECT_EQ(BalloonText(), LoadText(IDS_USER_FIELD_NEEDS_VALUE));
     EXPECT_EQ(LoggedLines(), TStringList());
     Type(dialog, IDC_REPORT_FIRST_FIELD, "b");

@@ -259,6 +259,15 @@ TEST_F(StandardsManager, OKSavesAndChoosesTheShownStandard) {
     EXPECT_EQ(saved.FormatLimits(saved.elementLimits[1].passed), "< 90.0");
 }
 
+TEST_F(StandardsManager, EnterChoosesAStandard) {
+    Run(ID_SPECIFICATION_STANDARDS, IDD_STANDARDS_MANAGER, [&](CDialog& dialog) {
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        QTest::keyClick(&ListOf(dialog, IDC_STANDARDS_LIST), Qt::Key_Up);
+        QTest::keyClick(&ListOf(dialog, IDC_STANDARDS_LIST), Qt::Key_Return);
+    });
+    EXPECT_EQ(ProductsStandard(), standards.Entries()[0].standard.title);
+}
+
 TEST_F(StandardsManager, AReadOnlyStandardCanOnlyBeChosen) {
     std::filesystem::permissions(standards.Entries()[0].filePath, std::filesystem::perms::owner_read);
     standards = CSpecStandardStore(app.Folder() / "Standards");
