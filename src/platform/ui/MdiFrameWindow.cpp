@@ -6,6 +6,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
+#include <QStyle>
 
 #include <algorithm>
 
@@ -32,6 +33,19 @@ static CDocumentWindow* ContentOf(const QMdiSubWindow* child) {
     return child ? qobject_cast<CDocumentWindow*>(child->widget()) : nullptr;
 }
 
+// The first window lies on top. Qt's own cascade makes them as large as they wish, which may be beyond the area.
+static void Cascade(const QList<QMdiSubWindow*>& windows, QSize space) {
+    const int steps = static_cast<int>(windows.size()) - 1;
+    for (int i = 0; i <= steps; ++i) {
+        QMdiSubWindow& window = *windows[steps - i];
+        const int titleHeight = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+        const int step = std::min(titleHeight, std::min(space.width(), space.height()) / (2 * steps + 1));
+        window.showNormal();
+        window.setGeometry(QRect(QPoint(step, step) * i, space - QSize(step, step) * steps));
+        window.raise();
+    }
+}
+
 // Qt gives the child's own menu keys such as Ctrl+W. One that a command of the frame has too would do nothing at all.
 static void LeaveKeysToFrame(QMdiSubWindow& child, const QWidget& frame) {
     for (QAction* action : child.systemMenu()->actions()) {
@@ -46,7 +60,7 @@ CMdiFrameWindow::CMdiFrameWindow(int id) : CFrameWindow(id), m_area(new QMdiArea
     setCentralWidget(m_area);
     const auto hasWindows = [this] { return ActiveWindow() != nullptr; };
     OnCommand(
-        ID_WINDOW_CASCADE, [this] { m_area->cascadeSubWindows(); }, hasWindows);
+        ID_WINDOW_CASCADE, [this] { Cascade(ChildWindows(), m_area->viewport()->size()); }, hasWindows);
     OnCommand(
         ID_WINDOW_TILE_HORIZONTALLY, [this] { Tile(Qt::Vertical); }, hasWindows);
     OnCommand(

@@ -170,6 +170,11 @@ TEST_F(DocumentsTest, EachDocumentHasAWindow) {
     EXPECT_EQ(windows[0]->geometry().right() + 1, windows[1]->geometry().left());
     EXPECT_EQ(windows[1]->geometry().right() + 1, frame.Area().viewport()->width());
 
+    EXPECT_TRUE(frame.Commands().Send(ID_WINDOW_CASCADE));
+    EXPECT_EQ(frame.documents.ActiveDocument(), first);
+    EXPECT_GT(windows[0]->y(), windows[1]->y());
+    EXPECT_EQ(windows[0]->geometry() | windows[1]->geometry(), frame.Area().viewport()->rect());
+
     // A window's close button, refused and granted.
     first->SetModifiedFlag();
     Answers() = {EAnswer::Cancel, EAnswer::No};
