@@ -300,7 +300,7 @@ static constexpr TAccelerator KEYS[] = {
     {"Ctrl+G", ID_SHOW_GRID},
     {"Ctrl+B", ID_SUBTRACT_BACKGROUND},
 };
-static constexpr size_t OPERATOR_KEYS = 11;
+static constexpr size_t OPERATOR_KEYS = 12;
 
 static constexpr TAcceleratorResource KEY_TABLES[] = {
     {IDR_MAIN_FRAME, KEYS},

@@ -155,7 +155,7 @@ TEST_F(CalibrationWindows, CommandsAreGreyWithoutWhatTheyNeed) {
             flags += commands.CommandState(id).enabled ? '+' : '-';
         return flags;
     };
-    selected = {IRON};
+    document.SetMarkedElements(selected = {IRON});
     EXPECT_EQ(enabled(), "++--++");
     selected = {IRON, MOLYBDENUM};
     EXPECT_EQ(enabled(), "++-+++");
