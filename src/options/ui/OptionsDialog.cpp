@@ -16,7 +16,7 @@ static bool RunDialog(CSAPrefsDialog& dialog, int startPage) {
 static bool ShowApplicationPages(QWidget* parent, const TServices& services, int startPage) {
     const TApplicationOptions former = ReadApplicationOptions(services.settings);
     TApplicationOptions options = former;
-    CSAPrefsDialog dialog(parent, "ApplicationPages", LoadText(IDS_PROGRAM_OPTIONS_TITLE), IDD_PAGE_VIEW);
+    CSAPrefsDialog dialog(parent, "ApplicationPages", LoadText(IDS_PROGRAM_OPTIONS_TITLE));
     dialog.AddPage<CViewPropertyPage>(options.view);
     dialog.AddPage<CScalePage>(options.scale);
     dialog.AddPage<CColorsSettings>(options.colors);
@@ -38,8 +38,7 @@ static bool ShowProductPages(QWidget* parent, const TServices& services, AlloyDb
     if (!product || !services.rights.CheckProductRight())
         return false;
     CProductOptions options(*product);
-    CSAPrefsDialog dialog(parent, "ProductPages", SafeFormat(LoadText(IDS_PRODUCT_OPTIONS_TITLE), product->GetName()),
-                          IDD_PAGE_XRAY);
+    CSAPrefsDialog dialog(parent, "ProductPages", SafeFormat(LoadText(IDS_PRODUCT_OPTIONS_TITLE), product->GetName()));
     dialog.AddPage<CProfilePropertyPage>(options);
     dialog.AddPage<CXRayPropertyPage>(options);
     dialog.AddPage<CBoardPropertyPage>(options);

@@ -63,9 +63,9 @@ void CSAPrefsSubDlg::keyPressEvent(QKeyEvent* event) {
         CPagedDialogPage::keyPressEvent(event);
 }
 
-CSAPrefsDialog::CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption, int usualPage)
+CSAPrefsDialog::CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption)
     : CPagedDialog(IDD_OPTIONS, IDC_OPTIONS_PAGES, parent), m_startPageName("Start page for " + std::string(name)),
-      m_usualPage(usualPage), m_tree(*Control<QTreeWidget>(IDC_OPTIONS_TREE)) {
+      m_tree(*Control<QTreeWidget>(IDC_OPTIONS_TREE)) {
     setWindowTitle(QtText(caption));
     m_tree.setRootIsDecorated(false);
     // Queued, because a refusal shows a message, which must not come while the tree handles a click.
@@ -102,7 +102,7 @@ bool CSAPrefsDialog::OnInitDialog() {
         Page(index)->Create();
         new QTreeWidgetItem(&m_tree, {QtText(Page(index)->GetTitle())});
     }
-    const int start = Application().Settings().GetInt(SECTION, m_startPageName, FindPageIndex(m_usualPage));
+    const int start = Application().Settings().GetInt(SECTION, m_startPageName);
     SelectPage(Page(start) ? start : 0);
     m_tree.setFocus();
     return false;

@@ -38,8 +38,8 @@ class CSAPrefsSubDlg : public CPagedDialogPage {
 // A tree of titles beside the page that is chosen in it. A page with a wrong value cannot be left.
 class CSAPrefsDialog : public CPagedDialog {
   public:
-    // Under its name the dialog remembers the page at which it was left. The first time it opens at `usualPage`.
-    CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption, int usualPage);
+    // Under its name the dialog remembers the page at which it was left.
+    CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption);
 
     // Has the last word on OK, after all pages have agreed. False keeps the dialog open.
     void SetLastQuestion(std::function<bool()> question) { m_lastQuestion = std::move(question); }
@@ -74,7 +74,6 @@ class CSAPrefsDialog : public CPagedDialog {
     void StoreStartPage(int index) const;
 
     std::string m_startPageName;
-    int m_usualPage;
     std::function<bool()> m_lastQuestion;
     QTreeWidget& m_tree;
 };

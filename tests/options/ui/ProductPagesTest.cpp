@@ -210,10 +210,6 @@ TEST_F(ProductPagesTest, APageWithAWrongValueCannotBeLeftButAGreyFieldHoldsNobod
 }
 
 TEST_F(ProductPagesTest, OpensWhereItWasLeftUnlessByEscapeWithinAPage) {
-    Run([](CSAPrefsDialog& dialog) {
-        EXPECT_EQ(dialog.GetCurrentPageId(), IDD_PAGE_XRAY);
-        Click(dialog, IDCANCEL);
-    });
     Run([](CSAPrefsDialog& dialog) { Visit(dialog, IDD_PAGE_PROCESSING), Click(dialog, IDCANCEL); }, IDD_PAGE_XRAY);
     for (int run = 0; run < 2; run++)
         EXPECT_FALSE(Run([](CSAPrefsDialog& dialog) {
