@@ -468,6 +468,7 @@ void CBuilder::MakeButtons(QDialogButtonBox& box, const TDialogPart& row) {
             part.control.kind == DefaultButton ? QDialogButtonBox::AcceptRole : QDialogButtonBox::ActionRole;
         if (usual != std::end(USUAL) && !*part.control.text) {
             buttons.push_back(box.addButton(usual->button));
+            buttons.back()->setIcon({}); // some desktops give it one, which the buttons beside it lack
         } else {
             buttons.push_back(new CPushButton(part.control.text));
             box.addButton(buttons.back(), usual != std::end(USUAL) ? usual->role : ownRole);
