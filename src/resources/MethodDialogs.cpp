@@ -10,8 +10,8 @@ using namespace DialogParts;
 static CPart EnergyWindow(int id, int from, int minimum, int to, int maximum, int unit) {
     return Stack{id, {
         Label{" "},
-        Row{Label{from, "from"}, Edit{minimum}.Chars(6).Help("The energy at which the window begins."),
-            Label{to, "to"}, Edit{maximum}.Chars(6).Help("The energy at which the window ends."),
+        Row{Label{from, "from"}, Edit{minimum}.Chars(5).Help("The energy at which the window begins."),
+            Label{to, "to"}, Edit{maximum}.Chars(5).Help("The energy at which the window ends."),
             Label{unit, "keV"}}}}.Fixed();
 }
 
@@ -43,10 +43,10 @@ static CPart WholeMethod() {
 static CPart Elements() {
     return Column{
         "&Analytes:",
-        ListView{IDC_METHOD_ANALYTES, {"Element"}}.Chars(16).Lines(6).FixedWidth()
+        ListView{IDC_METHOD_ANALYTES, {"Element"}}.Chars(14).Lines(6).FixedWidth()
             .Help("The elements that a standard sample certifies. Each gets a formula of its own."),
         "Not cert&ified:",
-        ListView{IDC_METHOD_UNCERTIFIED, {"Element"}}.Chars(16).Lines(3).FixedWidth()
+        ListView{IDC_METHOD_UNCERTIFIED, {"Element"}}.Chars(14).Lines(3).FixedWidth()
             .Help("The other elements of the product. They serve only as inputs.")};
 }
 
@@ -54,19 +54,19 @@ static CPart ElementSettings() {
     return Column{
         Group{IDC_METHOD_INPUT_GROUP, "Input from %s", Column{
             Form{{"Int&ensity:", Row{
-                      ComboBox{IDC_METHOD_INTENSITY}.Chars(22).Help("What is taken from the spectrum for this element."),
-                      ComboBox{IDC_METHOD_FPA_INTENSITY}.Chars(22).Disabled().Hidden(),
+                      ComboBox{IDC_METHOD_INTENSITY}.Chars(21).Help("What is taken from the spectrum for this element."),
+                      ComboBox{IDC_METHOD_FPA_INTENSITY}.Chars(21).Disabled().Hidden(),
                       EnergyWindow(IDC_METHOD_INTENSITY_WINDOW, IDC_METHOD_INTENSITY_FROM, IDC_METHOD_INTENSITY_MIN,
                                    IDC_METHOD_INTENSITY_TO, IDC_METHOD_INTENSITY_MAX, IDC_METHOD_INTENSITY_UNIT)}},
                  {"Di&vided by:", Row{
-                      ComboBox{IDC_METHOD_NORM}.Chars(22).Help("What the intensity is divided by."),
-                      ComboBox{IDC_METHOD_FPA_NORM}.Chars(22).Disabled().Hidden(),
+                      ComboBox{IDC_METHOD_NORM}.Chars(21).Help("What the intensity is divided by."),
+                      ComboBox{IDC_METHOD_FPA_NORM}.Chars(21).Disabled().Hidden(),
                       EnergyWindow(IDC_METHOD_NORM_WINDOW, IDC_METHOD_NORM_FROM, IDC_METHOD_NORM_MIN,
                                    IDC_METHOD_NORM_TO, IDC_METHOD_NORM_MAX, IDC_METHOD_NORM_UNIT)}}},
             CheckBox{IDC_METHOD_USE_AC, "Correct by the &reference sample (AC)"}
                 .Help("Lets the accuracy control make up for changes of the instrument since the calibration.")}},
         Group{IDC_METHOD_REGRESSION_GROUP, "Regression for %s", Column{
-            Form{{"&Type:", ComboBox{IDC_METHOD_TYPE}.Chars(22)
+            Form{{"&Type:", ComboBox{IDC_METHOD_TYPE}.Chars(21)
                       .Help("Whether the analyte's own input comes first and is part of every term but the constant.")},
                  {"Ma&x. terms:", Edit{IDC_METHOD_MAX_TERMS}.Chars(4).Arrows(IDC_METHOD_MAX_TERMS_ARROWS)
                       .Help("How many terms the formula gets. Keep it well below the number of standard samples.")}},
@@ -88,7 +88,7 @@ static CPart Accuracy() {
         Gap{},
         Column{
             Stack{IDC_METHOD_RESULT_PAGES, {
-                Column{Note{IDC_METHOD_NO_RESULT}.Chars(30), Stretch{}},
+                Column{Note{IDC_METHOD_NO_RESULT}.Chars(28), Stretch{}},
                 Column{
                     Grid{{Label{IDC_METHOD_ANALYTE_LINE}.Bold().Span(2)},
                          {Label{IDC_METHOD_RESIDUAL_LABEL, "Residual:"}, Label{IDC_METHOD_RESIDUAL}.Chars(12)
@@ -100,16 +100,16 @@ static CPart Accuracy() {
                          {Label{" "}},
                          {Label{IDC_METHOD_OVERALL_LABEL, "Residuals of all analytes"}.Bold().Span(2)},
                          {"Root mean square:", Label{IDC_METHOD_OVERALL_RESIDUAL}.Chars(12)},
-                         {Label{IDC_METHOD_WORST_LINE}.Chars(18), Label{IDC_METHOD_WORST_RESIDUAL}.Chars(12)}},
+                         {Label{IDC_METHOD_WORST_LINE}.Chars(16), Label{IDC_METHOD_WORST_RESIDUAL}.Chars(12)}},
                     Stretch{}}}},
             Stretch{},
             Stack{IDC_METHOD_INCLUSION_PAGES, {
                 Label{" "},
                 Column{Stretch{},
                        Note{IDC_METHOD_ALL_SAMPLES_USED, "All samples are used. Click a point to leave its sample out."}
-                           .Chars(30)},
+                           .Chars(28)},
                 Column{Stretch{},
-                       Note{IDC_METHOD_SAMPLES_EXCLUDED, "The grey samples are left out for this analyte."}.Chars(30),
+                       Note{IDC_METHOD_SAMPLES_EXCLUDED, "The grey samples are left out for this analyte."}.Chars(28),
                        Row{Button{IDC_METHOD_USE_ALL_SAMPLES, "Use a&ll samples"}
                                .Help("Takes the grey samples back into the fit of this analyte."),
                            Stretch{}}}}}}.FixedWidth()}};
