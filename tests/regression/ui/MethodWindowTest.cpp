@@ -2,6 +2,7 @@
 #include "regression/MethodFixture.h"
 #include "support/DialogChecks.h"
 
+#include "platform/ui/NoticeDialogs.h"
 #include "platform/ui/UpDown.h"
 #include "regression/Ids.h"
 #include "regression/MethodIds.h"
@@ -241,6 +242,17 @@ TEST_F(MethodWindow, AWrongNumberIsReportedOnceAndKeepsTheUserAtItsField) {
     Click(window, IDCANCEL);
     EXPECT_TRUE(Told().empty());
     EXPECT_TRUE(Stored().IsCalibrated());
+}
+
+TEST_F(MethodWindow, TheWarningOfMissingUncertaintiesEndsOnlyByItsButton) {
+    CCustomWarningDlg warning(SafeFormat(LoadText(IDS_SOLVE_ERRORS_MISSING), "Nickel, Copper, Zinc"), nullptr);
+    SavePicture(warning, "uncertainties-missing");
+    QTest::keyClick(&warning, Qt::Key_Escape);
+    EXPECT_TRUE(warning.isVisible());
+    Click(warning, IDC_CUSTOM_WARNING_BOX);
+    Click(warning, IDOK);
+    EXPECT_FALSE(warning.isVisible());
+    EXPECT_TRUE(warning.IsBoxChecked());
 }
 
 TEST_F(MethodWindow, OfTwoWrongNumbersOnlyTheOneThatWasLeftIsReported) {
