@@ -75,11 +75,10 @@ class CommandsInStates : public testing::Test {
 
     void Settle() {
         static constexpr int ROUNDS = 3; // an event may post another
-        for (int round = 0; round < ROUNDS; round++) {
-            if (station.IsRunning())
-                Commands().Update();
+        if (station.IsRunning())
+            Commands().Update();
+        for (int round = 0; round < ROUNDS; round++)
             QCoreApplication::processEvents();
-        }
     }
 
     // Starts the program, or takes back what the last command has left behind.
@@ -88,6 +87,7 @@ class CommandsInStates : public testing::Test {
             station.Instrument().Control("plug");
         if (!station.IsRunning()) {
             ASSERT_TRUE(station.Start({launchMode}));
+            commands = station.OfferedCommands();
         }
         QWhatsThis::leaveWhatsThisMode();
         QApplication::clipboard()->clear();
@@ -160,7 +160,7 @@ class CommandsInStates : public testing::Test {
         see("clipboard", clipboard ? clipboard->formats() : QStringList());
         for (const std::filesystem::path& file : station.Files())
             see("files", file.c_str(), last_write_time(file).time_since_epoch().count());
-        for (const int id : station.OfferedCommands())
+        for (const int id : commands)
             see("check marks", Commands().State(id).checked == true);
         for (const QWidget* bar : station.Frame().findChildren<QToolBar*>())
             see("bars", bar->isVisible());
@@ -197,12 +197,14 @@ class CommandsInStates : public testing::Test {
             router.Send(command);
         else
             QTest::keySequence(station.Frame().windowHandle(), action.shortcut());
-        if (Look() == before)
-            Settle();
+        if (Look() != before)
+            return EOutcome::Effect;
+        Settle();
         return Look() == before ? EOutcome::Nothing : EOutcome::Effect;
     }
 
     std::string launchMode;
+    std::set<int> commands;
     int windowsShown = 0;
     CWorkstation station{"camera"};
     CScreen screen{[this](QWidget& window) { OnShown(window); }};
@@ -262,7 +264,7 @@ TEST_F(CommandsInStates, OfTheLegendsMenuAreGreyOrHaveAnEffect) {
 
 TEST_F(CommandsInStates, OneWithAnEmptyHandlerIsFoundOut) {
     static constexpr int ID_PLANTED = 55840;
-    ASSERT_TRUE(station.Start());
+    Tidy();
     CCommandTarget target;
     target.OnCommand(ID_PLANTED, [] {});
     station.Frame().AddCommandTarget(target);

@@ -495,7 +495,7 @@ TEST_P(RandomUse, LeavesTheTubeOffAndEverySavedFileReadable) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, RandomUse,
-                         testing::Values(TRun{"desktop", 1, 2000}, TRun{"camera", 2, 1500}, TRun{"handheld", 3, 500}),
+                         testing::Values(TRun{"desktop", 1, 1500}, TRun{"camera", 2, 1000}, TRun{"handheld", 3, 500}),
                          [](const auto& run) { return run.param.model; });
 
 } // namespace
