@@ -134,7 +134,7 @@ class CRandomUse : public QObject {
             return false;
         }
         if (m_reach.starts++ == 0)
-            AddSteelProduct();
+            SetUpLaboratory();
         m_commands = m_station.OfferedCommands();
 
         connect(&Modules().acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
@@ -148,13 +148,16 @@ class CRandomUse : public QObject {
         return true;
     }
 
-    // With real spectra of its standard samples, so that it can be solved again.
-    void AddSteelProduct() {
+    // A product with real spectra of its standard samples, so that it can be solved again. Even a short run meets the
+    // longest way of measuring, because it begins with it.
+    void SetUpLaboratory() {
         static constexpr size_t SAMPLES = 5;
         CProductEditor editor(m_station.Services(), [](const std::string&) { return false; });
         MakeSteelProduct(editor, m_station.Home(), SAMPLES).Settings().SetInt(ESetting::Timer1, CWorkstation::SECONDS);
         editor.NewMethod([] { return true; });
         editor.Solve();
+        EXPECT_TRUE(m_station.Services().products.ActivateProduct(CWorkstation::TWO_PASSES));
+        Modules().measurement.SetSampleChangerMode(Modules().devices.GetProfile().changer);
         Q_EMIT m_station.Services().changes.Products();
         m_spectraAtFirst = CountSpectra();
     }

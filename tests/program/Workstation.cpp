@@ -96,7 +96,6 @@ void CWorkstation::EndProcess() {
 }
 
 void CWorkstation::AddProducts() {
-    static constexpr const char* TWO_PASSES = "Two passes";
     CProductSession& products = Services().products;
     CProductRegistry& registry = products.Registry();
     AddCalibratedProduct(Services());

@@ -17,6 +17,7 @@
 class CWorkstation {
   public:
     static constexpr int SECONDS = 8;
+    static constexpr const char* TWO_PASSES = "Two passes";
     static constexpr const char* CALIBRATED = "Brass";
     static constexpr const char* STORED_SPECTRA[] = {"Steel.wyv", "Brass.wyv"};
 
