@@ -166,7 +166,7 @@ struct TDialogResource {
     std::span<const TControlResource> controls;
 };
 
-// A topic of the help, and the name of its page without ".html". The contents list the pages by these numbers.
+// A topic of the help, and the name of its page without ".html".
 struct THelpTopicResource {
     int id;
     const char* page;

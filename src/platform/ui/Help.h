@@ -11,7 +11,7 @@ class CHelp {
 
     // A topic that is missing shows the contents.
     void ShowTopic(int topic);
-    void ShowContents(); // topics by number
+    void ShowContents(); // the pages by subject
     void ShowIndex();    // topics by title
 
   private:
