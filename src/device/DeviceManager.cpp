@@ -78,6 +78,11 @@ void CDeviceManager::FinishInitialization() {
     Q_EMIT InitializationFinished();
 }
 
+// An instrument that has been initialised has also been told to switch off whatever ran before.
+static bool Answers(const CThreadDevice& device) {
+    return device.Instrument().IsConnected() && device.Instrument().IsInitialized();
+}
+
 void CDeviceManager::SwitchOff() {
     Q_EMIT DeviceEnding();
     if (m_thread.joinable())
@@ -86,7 +91,8 @@ void CDeviceManager::SwitchOff() {
         std::exchange(m_isInitializing, false) ? std::exchange(m_created, {}) : TCreated{std::move(m_device)};
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
-    if ((last.device && !last.device->StopDeviceThread()) || last.mayTubeBeOn)
+    const bool isInDoubt = std::exchange(m_isTubeInDoubt, false) && !(last.device && Answers(*last.device));
+    if ((last.device && !last.device->StopDeviceThread()) || last.mayTubeBeOn || isInDoubt)
         m_mustWarn = true;
 }
 
@@ -122,9 +128,7 @@ void CDeviceManager::OnDeviceConnected() {
     m_services.workplace.SetCurrentProfile(ChooseProfile());
     const std::string& serial = GetProfile().serial;
     const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
-    const CUsbDevice& instrument = m_device->Instrument();
-    const bool answers = instrument.IsConnected() && instrument.IsInitialized();
-    m_isTubeInDoubt = !answers && (m_isTubeInDoubt || instrument.MayTubeBeOn());
+    m_isTubeInDoubt = !Answers(*m_device) && (m_isTubeInDoubt || m_device->Instrument().MayTubeBeOn());
     const std::string caption = SafeFormat("%s (%s)", name, GetDeviceDescription());
     m_services.notices.ShowInstrument(m_isTubeInDoubt ? SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), caption)
                                                       : caption);

@@ -13,8 +13,7 @@ static constexpr TTextResource TEXTS[] = {
                                   "lie far apart."},
     {IDS_CALIBRATION_BY_ELEMENTS_FAILED,
      "No calibration was found from the marked elements (%s).\nPlease mark only elements whose K lines are strong in "
-     "this spectrum "
-     "and lie far apart, like Fe and Mo in a stainless steel, and none from antimony to europium.\n\n%s"},
+     "this spectrum and lie far apart, like Fe and Mo in a stainless steel, and none from antimony to europium.\n\n%s"},
     {IDS_PEAK_ENERGIES_NOT_ASCENDING,
      "The energy of the second peak must be at least 0.001 keV above that of the first."},
     {IDS_PEAK_ENERGIES_OUT_OF_RANGE, "The energies must lie between 0 and 50 keV."},

@@ -4,6 +4,8 @@
 #include "platform/Commands.h"
 #include "services/CommandIds.h"
 
+#include <algorithm>
+
 // The menus, keys and bars of the main window. A pop-up named "@home" is there only in the maker's launch mode; a menu
 // has at most one.
 
@@ -300,11 +302,11 @@ static constexpr TAccelerator KEYS[] = {
     {"Ctrl+G", ID_SHOW_GRID},
     {"Ctrl+B", ID_SUBTRACT_BACKGROUND},
 };
-static constexpr size_t OPERATOR_KEYS = 12;
+static constexpr auto END_OF_OPERATOR_KEYS = std::ranges::find(KEYS, ID_FILE_SAVE_AS, &TAccelerator::command);
 
 static constexpr TAcceleratorResource KEY_TABLES[] = {
     {IDR_MAIN_FRAME, KEYS},
-    {IDR_OPERATOR_FRAME, std::span(KEYS).first(OPERATOR_KEYS)},
+    {IDR_OPERATOR_FRAME, std::span(KEYS, END_OF_OPERATOR_KEYS)},
 };
 
 const std::span<const TAcceleratorResource> KeyTables = KEY_TABLES;

@@ -121,6 +121,23 @@ TEST_F(CDeviceManagerTest, ARestartOrTheEndSwitchesOffOrWarns) {
     }
 }
 
+TEST_F(CDeviceManagerTest, TheEndWarnsOfATubeThatWasLostBeforeAVainConnection) {
+    for (const bool isFoundAtLast : {false, true}) {
+        m_instrument.Control("plug");
+        SwitchOn();
+        m_instrument.Control("unplug");
+        m_manager.StartDevice();
+        EXPECT_EQ(Told(), WARNING);
+        if (isFoundAtLast) {
+            m_instrument.Control("plug");
+            m_manager.StartInitialization();
+        }
+        m_manager.ReleaseDevices();
+        EXPECT_EQ(m_instrument.IsTubeOn(), !isFoundAtLast);
+        EXPECT_EQ(Told(), isFoundAtLast ? std::vector<std::string>() : WARNING);
+    }
+}
+
 TEST_F(CDeviceManagerTest, TheWarningAtTheEndCanWaitUntilAllIsSaved) {
     SwitchOn();
     m_instrument.Control("spoil lost all 04");
