@@ -3,6 +3,12 @@
 
 #include <gtest/gtest.h>
 
+// Fontconfig holds the parts of its patterns by offsets, which the leak sanitizer cannot follow. It takes them for lost
+// once a text has needed another font, as one in Chinese does.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig.so\n";
+}
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     const CTestProcess process(argc, argv);
