@@ -131,7 +131,7 @@ TEceRegression ReadModeRegression(CModeValues& values, const THandheldKey& key) 
         regression.NormalizeTo = values.Number(key, "Normalize.To");
     values.Require(regression.NormalizeTo >= 0, key, "Normalize.To");
     if (regression.Unit.empty())
-        regression.Unit = "1";
+        regression.Unit = std::string("1"); // GCC 12 warns falsely of the plain assignment
     values.Require(!regression.UsesFpaOutput() || GetUnitTable().GetConversionFactor(regression.Unit, "1"), key,
                    "Unit");
 

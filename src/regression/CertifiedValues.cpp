@@ -84,7 +84,7 @@ static std::string_view TakeUntil(std::string_view& text, char separator) {
 static double ReadPastedCell(std::string_view cell, std::string_view decimalSymbol) {
     std::string text(TrimText(cell));
     if (const size_t symbol = text.find(decimalSymbol); symbol != std::string::npos)
-        text.replace(symbol, decimalSymbol.size(), ".");
+        text.replace(symbol, decimalSymbol.size(), 1, '.');
     const std::optional<double> value = ParseDouble(text);
     return value && *value >= 0 ? *value : NOT_CERTIFIED;
 }

@@ -52,7 +52,7 @@ std::string MakeUniqueUserFieldName(const TUserFields& fields, std::string_view 
 static constexpr const char* SECTION = "UserFields";
 
 static std::string FieldSection(int number) {
-    return std::string(SECTION) + "\\Field" + std::to_string(number);
+    return SafeFormat("%s\\Field%d", SECTION, number);
 }
 
 namespace {
