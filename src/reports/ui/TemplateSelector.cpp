@@ -47,6 +47,7 @@ CReportTemplateSelectorDialog::CReportTemplateSelectorDialog(QWidget* parent, CQ
             SelectRow(m_list, m_list.indexOfTopLevelItem(item));
     }
     FitColumns(m_list);
+    m_list.header()->setStretchLastSection(false); // that would never make it narrower than its texts
     m_list.header()->setSectionResizeMode(m_list.columnCount() - 1, QHeaderView::Stretch);
     m_list.setTextElideMode(Qt::ElideMiddle); // a long path keeps the name of its file
     UpdateButtons();
