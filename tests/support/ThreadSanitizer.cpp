@@ -28,22 +28,23 @@ static TFunction* Original(const char* symbol) {
 // Other threads hold it while they send, and the user-interface thread passes through it before each call that arrives.
 static std::recursive_mutex sending;
 
-static std::unique_lock<std::recursive_mutex> LockUnlessMainThread() {
-    return gettid() == getpid() ? std::unique_lock<std::recursive_mutex>() : std::unique_lock(sending);
+// Qt's own threads may wait until what they send has arrived, and would then never give the lock back.
+static std::unique_lock<std::recursive_mutex> LockInOtherThread(bool neverWaits) {
+    return neverWaits && gettid() != getpid() ? std::unique_lock(sending) : std::unique_lock<std::recursive_mutex>();
 }
 
 bool QMetaObject::invokeMethodImpl(QObject* object, QtPrivate::QSlotObjectBase* call, Qt::ConnectionType type,
                                    void* result) {
     static const auto original = Original<bool(QObject*, QtPrivate::QSlotObjectBase*, Qt::ConnectionType, void*)>(
         "_ZN11QMetaObject16invokeMethodImplEP7QObjectPN9QtPrivate15QSlotObjectBaseEN2Qt14ConnectionTypeEPv");
-    const auto lock = LockUnlessMainThread();
+    const auto lock = LockInOtherThread(type == Qt::QueuedConnection);
     return original(object, call, type, result);
 }
 
 void QMetaObject::activate(QObject* sender, const QMetaObject* type, int signal, void** arguments) {
     static const auto original =
         Original<void(QObject*, const QMetaObject*, int, void**)>("_ZN11QMetaObject8activateEP7QObjectPKS_iPPv");
-    const auto lock = LockUnlessMainThread();
+    const auto lock = LockInOtherThread(type->className()[0] != 'Q');
     original(sender, type, signal, arguments);
 }
 

@@ -24,6 +24,7 @@ TEST(MeasuringProgram, SwitchesTheTubeOffWhenItIsTerminatedAndWhenItCrashes) {
         environment.insert(QStringLiteral("PRESSED_KEY"), QStringLiteral("F5"));
         // The sanitizer would refuse that library, and take the crash for its own.
         environment.insert(QStringLiteral("ASAN_OPTIONS"), QStringLiteral("verify_asan_link_order=0:handle_segv=0"));
+        environment.insert(QStringLiteral("TSAN_OPTIONS"), QStringLiteral("handle_segv=0"));
         QProcess program;
         program.setProcessEnvironment(environment);
         program.start(QString::fromStdString(ProgramFolder() / "Wyv"), {});
