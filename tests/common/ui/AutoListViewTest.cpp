@@ -182,6 +182,7 @@ TEST_F(AutoListView, RefusesABadStoredLayout) {
 
 TEST_F(AutoListView, TypedLettersFindARowAndEnterActivatesIt) {
     const auto list = Make();
+    list->resize(2 * list->size()); // the cell that is clicked stays in sight with a large font too
     std::vector<std::string> activated;
     list->SelectOnly(4); // Kovar, the last one: the search begins anew at the top
     QTest::keyClicks(list.get(), QStringLiteral("BRO"));
