@@ -112,7 +112,7 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     if (!mayWrite(*this, target))
         return false;
     saveTwin = saveTwin && m_twin;
-    const std::filesystem::path twinTarget = NameForKind(target, !IsLight());
+    const std::filesystem::path twinTarget = saveTwin ? NameForKind(target, !IsLight()) : "";
     if (saveTwin && !mayWrite(*m_twin, twinTarget))
         return false;
     const bool isWritten = Write(target) && (!saveTwin || !m_twin || m_twin->Write(twinTarget));

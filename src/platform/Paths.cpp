@@ -3,6 +3,7 @@
 
 #include <QStandardPaths>
 
+#include <dirent.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -40,6 +41,15 @@ bool SamePath(const fs::path& a, const fs::path& b) {
     return fs::equivalent(plainA, plainB, error); // "a.wyv" and "A.wyv" may be two files
 }
 
+// A directory_iterator would make a whole path of each entry, and a folder of results has thousands.
+static std::optional<std::string> FindEntryNoCase(const fs::path& folder, const std::string& name) {
+    const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(folder.c_str()), closedir);
+    while (const dirent* entry = listing ? readdir(listing.get()) : nullptr)
+        if (EqualNoCase(entry->d_name, name))
+            return entry->d_name;
+    return std::nullopt;
+}
+
 fs::path FindPathNoCase(const fs::path& path) {
     std::error_code error;
     if (fs::exists(path, error))
@@ -50,12 +60,10 @@ fs::path FindPathNoCase(const fs::path& path) {
             found /= part;
             continue;
         }
-        fs::directory_iterator entry(found.empty() ? "." : found, error);
-        while (entry != end(entry) && !EqualNoCase(entry->path().filename().string(), part.string()))
-            entry.increment(error);
-        if (entry == end(entry))
+        const std::optional<std::string> entry = FindEntryNoCase(found.empty() ? "." : found, part.string());
+        if (!entry)
             return path;
-        found /= entry->path().filename();
+        found /= *entry;
     }
     return found;
 }
