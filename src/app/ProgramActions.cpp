@@ -48,10 +48,8 @@ bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {
 
 // A free name for the document and its twin, without the extension.
 static std::string FreeCopyName(const TTempFilesSettings& files, const CWyvDoc& document) {
-    const std::string stamped = MakeSpectrumTempFileName(files, &document, false).replace_extension().string();
-    return FirstFreeName(stamped, [](const std::string& name) {
-        return !FileExists(name + SpectrumExtension(false)) && !FileExists(name + SpectrumExtension(true));
-    });
+    const std::filesystem::path stamped = MakeSpectrumTempFileName(files, &document, false);
+    return stamped.parent_path() / FreeSpectrumName(stamped.parent_path(), stamped.stem().string());
 }
 
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {

@@ -1,8 +1,11 @@
 #include "document/SpectrumNames.h"
 
+#include "common/Paths.h"
+#include "platform/Files.h"
 #include "platform/Text.h"
 
 #include <algorithm>
+#include <array>
 
 const char* SpectrumExtension(bool isLight) {
     return isLight ? ".wyl" : ".wyv";
@@ -20,4 +23,12 @@ bool HasFileExtension(const std::filesystem::path& path) {
 
 std::filesystem::path WithExtension(std::filesystem::path path, const std::string& extension) {
     return HasFileExtension(path) ? path.replace_extension(extension) : path += extension;
+}
+
+std::string FreeSpectrumName(const std::filesystem::path& folder, const std::string& name) {
+    return FirstFreeName(name, [&](const std::string& candidate) {
+        return std::ranges::none_of(std::array{false, true}, [&](bool isLight) {
+            return FileExists(FindPathNoCase(folder / (candidate + SpectrumExtension(isLight))));
+        });
+    });
 }

@@ -12,3 +12,7 @@ bool HasSpectrumExtension(const std::filesystem::path& path, bool isLight);
 bool HasFileExtension(const std::filesystem::path& path);
 // In place of the name's extension, or behind a name without one.
 std::filesystem::path WithExtension(std::filesystem::path path, const std::string& extension);
+
+// The name, or the first of "name (2)", "name (3)"... that no spectrum of either kind has in the folder, in any letter
+// case.
+std::string FreeSpectrumName(const std::filesystem::path& folder, const std::string& name);

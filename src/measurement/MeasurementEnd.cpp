@@ -43,11 +43,11 @@ static void SaveTemporaryCopies(const CWyvDoc& document) {
     SaveSpectrumCopiesAfterMeasurement(LoadTempFilesSettings(document.Services().settings), document);
 }
 
-// A failure is told.
+// The name was free when the run began, but others may have written into the folder since. A failure is told.
 static bool SaveIntoFolder(CWyvDoc& document, const std::string& resultName, const TRunOptions& options) {
     const std::filesystem::path& own = document.GetPathName();
     const bool isThereAlready = !own.empty() && SamePath(own.parent_path(), options.SaveFolder);
-    const std::string name = isThereAlready ? own.stem().string() : KeepResultNameFree(options, resultName);
+    const std::string name = isThereAlready ? own.stem().string() : FreeSpectrumName(options.SaveFolder, resultName);
     return document.SaveToFile(options.SaveFolder / (name + SpectrumExtension(document.IsLight())));
 }
 

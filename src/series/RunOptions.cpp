@@ -51,11 +51,3 @@ std::string CResultNames::Take(const std::string& name) {
         candidate = NumberedName(name, ++number);
     return candidate;
 }
-
-// The folder is listed only in that case: it grows with every sample.
-std::string KeepResultNameFree(const TRunOptions& options, const std::string& name) {
-    const auto exists = [&](bool isLight) {
-        return FileExists(options.SaveFolder / (name + SpectrumExtension(isLight)));
-    };
-    return exists(false) || exists(true) ? CResultNames(options).Take(name) : name;
-}

@@ -39,6 +39,3 @@ class CResultNames {
     std::set<std::string> m_taken;            // in lower case
     std::map<std::string, int> m_lastNumbers; // by name: a list of equal names does not try all numbers for each
 };
-
-// A name that was given out when the run began; another one if somebody has saved a spectrum under it since.
-std::string KeepResultNameFree(const TRunOptions& options, const std::string& name);

@@ -325,6 +325,7 @@ TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
     BeginSeries({"Ring", "Chain", "Coin"}, {.SaveFolder = folder, .Save = true, .LogAsap = true});
     EXPECT_FALSE(measurement.IsSampleChangerMode());
     ASSERT_TRUE(ReplaceWholeFile(folder / "Coin.wyv", "written since"));
+    ASSERT_TRUE(ReplaceWholeFile(folder / "chain.WYL", "likewise"));
     dialogs.choices = {ENextSample::Chosen, ENextSample::Cancelled};
     Measure();
     EXPECT_TRUE(measurement.IsSeriesRunning());
@@ -333,7 +334,8 @@ TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
 
     EXPECT_EQ(dialogs.proposals, (TNames{"Ring", "Chain", "Chain", "Coin"}));
     EXPECT_EQ(dialogs.logged, (TNames{"Ring", "Chain", "Coin"}));
-    EXPECT_EQ(SavedFiles(), (TNames{"Chain.wyv", "Coin (2).wyv", "Coin.wyv", "Ring (2).wyv", "ring.WYL"}));
+    EXPECT_EQ(SavedFiles(),
+              (TNames{"Chain (2).wyv", "Coin (2).wyv", "Coin.wyv", "Ring (2).wyv", "chain.WYL", "ring.WYL"}));
     EXPECT_EQ(spectra.Active()->GetComment(), "of Coin");
     EXPECT_TRUE(spectra.Active()->GetResult()->documentInfo.logged);
     ASSERT_EQ(dialogs.reports.size(), 1u);
