@@ -23,6 +23,8 @@ class CAutoListView::CModel : public QAbstractTableModel {
     }
 
     QVariant data(const QModelIndex& index, int role) const override {
+        if (!index.isValid())
+            return {}; // Ctrl+C asks for the current cell even when there is none
         if (role == Qt::TextAlignmentRole)
             return QVariant::fromValue(Qt::AlignVCenter | m_layout.columns[index.column()].alignment);
         if (role != Qt::DisplayRole || !m_data || index.row() >= m_data->GetItemCount())

@@ -1,6 +1,7 @@
 #include "platform/ui/DialogTemplate.h"
 
 #include "platform/ui/DialogItems.h"
+#include "platform/ui/LinesEdit.h"
 #include "platform/ui/ListLook.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
@@ -16,7 +17,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QStyle>
@@ -43,11 +43,8 @@ static QWidget* MakeLabel(const TControlResource& resource, const QString& text)
 }
 
 static QWidget* MakeEdit(const TControlResource& resource, const QString& text) {
-    if (HasStyle(resource.style, EStyle::MultiLine)) {
-        auto* edit = new QPlainTextEdit(text);
-        edit->setTabChangesFocus(true);
-        return edit;
-    }
+    if (HasStyle(resource.style, EStyle::MultiLine))
+        return new CLinesEdit(text);
     auto* edit = new QLineEdit(text);
     edit->setAlignment(TextAlignment(resource.style));
     if (HasStyle(resource.style, EStyle::Password))

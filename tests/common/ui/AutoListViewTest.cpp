@@ -2,6 +2,8 @@
 
 #include "common/ui/AutoListView.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QHeaderView>
 #include <QTest>
 #include <gtest/gtest.h>
@@ -196,6 +198,16 @@ TEST_F(AutoListView, TypedLettersFindARowAndEnterActivatesIt) {
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, cell);
     QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, cell);
     EXPECT_EQ(activated, (std::vector<std::string>{"Bronze", "brass 2"}));
+}
+
+TEST_F(AutoListView, CopiesNothingWithoutAFocusedRow) {
+    const auto list = Make();
+    ASSERT_EQ(list->GetFocusedItem(), -1);
+    QTest::keySequence(list.get(), QKeySequence::Copy);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), QString());
+    list->SelectOnly(1);
+    QTest::keySequence(list.get(), QKeySequence::Copy);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), QStringLiteral("brass 2"));
 }
 
 } // namespace

@@ -5,9 +5,11 @@
 #include "platform/ui/CommandRouter.h"
 #include "platform/ui/Dialog.h"
 
+#include <QClipboard>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QMenu>
+#include <QMimeData>
 #include <QPlainTextEdit>
 #include <QTest>
 #include <QTimer>
@@ -149,6 +151,19 @@ TEST_P(DialogTest, KeysReachTheRightControls) {
     EXPECT_EQ(dialog.GetText(IDC_COMMENT), "o\n\ntwo") << "Enter belongs to a field of several lines";
     QTest::keyClick(dialog.Control(IDC_COMMENT), Qt::Key_Return, Qt::ControlModifier);
     EXPECT_EQ(dialog.result(), IDOK);
+}
+
+// So it is after each log-in.
+TEST_P(DialogTest, AnEmptyClipboardPastesNothing) {
+    CValuesDialog dialog(GetParam());
+    Show(dialog);
+    QGuiApplication::clipboard()->setMimeData(new QMimeData);
+    for (const int id : {IDC_NAME, IDC_COMMENT})
+        QTest::keySequence(dialog.Control(id), QKeySequence::Paste);
+    EXPECT_EQ(dialog.GetText(IDC_COMMENT), "one\ntwo");
+    QGuiApplication::clipboard()->setText(QStringLiteral("zero"));
+    QTest::keySequence(dialog.Control(IDC_COMMENT), QKeySequence::Paste);
+    EXPECT_EQ(dialog.GetText(IDC_COMMENT), "zeroone\ntwo");
 }
 
 TEST_P(DialogTest, ButtonsAndKeysEndIt) {
