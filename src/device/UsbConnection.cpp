@@ -88,8 +88,9 @@ bool CUsbDevice::Initialize() {
     m_lastOldStatus = {};
     m_isInitialized = true;
 
-    if (ReadHighVoltageBit() == true || m_mayTubeBeOn)
-        SwitchOffHighVoltage();
+    // The first stop was sent before it was known how this instrument tells whether it has obeyed.
+    m_mayTubeBeOn = true;
+    SwitchOffHighVoltage();
     return true;
 }
 

@@ -160,23 +160,43 @@ bool CUsbDevice::SwitchOffHighVoltage() {
     for (;;) {
         auto line = m_library.LockLine();
         const bool isAccepted = m_library.DeviceStop();
-        const std::optional<bool> isOn = ReadHighVoltageBit();
+        const std::optional<bool> isOn = IsTubeOn();
         const bool isLastTry = !m_mayTubeBeOn || Since(start) >= PATIENCE;
-        // A tube that is just starting may not show in the status yet, so the status alone counts only in the end.
-        if (isAccepted ? isOn != true : isOn == false && isLastTry) {
+        // A tube that is just starting may not show yet, so without the instrument's word this counts only in the end.
+        if (isOn == false && (isAccepted || isLastTry)) {
             m_mayTubeBeOn = false;
             return true;
         }
         if (isLastTry)
-            return false;
+            return isAccepted && !m_mayTubeBeOn;
         line.unlock();
         Pause(PAUSE);
     }
 }
 
+std::optional<bool> CUsbDevice::IsTubeOn() {
+    std::optional<bool> isOn = ReadHighVoltageBit();
+    if (!isOn)
+        isOn = IsClockRunning();
+    if (isOn == true)
+        m_mayTubeBeOn = true; // whoever has switched it on
+    return isOn;
+}
+
 std::optional<bool> CUsbDevice::ReadHighVoltageBit() {
     const std::optional<TDeviceStatus> status = Traits().hasStatusCommand ? ReadStatus() : std::nullopt;
     return status ? status->isHighVoltageOn : std::nullopt;
+}
+
+// The instrument measures time only while it counts, and it counts only with the tube on.
+std::optional<bool> CUsbDevice::IsClockRunning() {
+    constexpr auto SEVERAL_TICKS = 50ms;
+    const std::optional<TDeviceTimers> earlier = m_library.GetTimers();
+    if (!earlier)
+        return std::nullopt;
+    Pause(SEVERAL_TICKS);
+    const std::optional<TDeviceTimers> later = m_library.GetTimers();
+    return later ? std::optional(later->realTime != earlier->realTime) : std::nullopt;
 }
 
 void CUsbDevice::ForcedCapacitorDischarge() {

@@ -99,7 +99,8 @@ class CUsbDevice {
 
     // Switches the tube on and starts counting. Even after a failure the tube may be on.
     bool StartAcquisition();
-    // Ends both, trying for two seconds. True only when the instrument confirms it, by its status where it has one.
+    // Ends both, trying for two seconds. True only when the instrument confirms it: a reply to the command is not
+    // enough for a tube that may be on, its status or its clock must tell the same.
     bool SwitchOffHighVoltage();
     // From a start until a confirmed switch-off.
     bool MayTubeBeOn() const { return m_mayTubeBeOn; }
@@ -155,7 +156,9 @@ class CUsbDevice {
     std::optional<TDeviceStatus> ReadStatusWord(const TInstrumentTraits& traits);
     std::optional<TDeviceStatus> ReadOldStatus();
     void ForcedCapacitorDischarge();
+    std::optional<bool> IsTubeOn(); // none: it cannot be found out
     std::optional<bool> ReadHighVoltageBit();
+    std::optional<bool> IsClockRunning();
     bool ApplyChannels();
 
     using TChangerTest = std::optional<EDeviceError> (*)(const TSpraxChangerSpinnerStatus& status);

@@ -105,7 +105,8 @@ TEST_F(CSwitchOff, OnlyAStopThatTheInstrumentConfirmsCounts) {
         {"desktop", "spoil sum all 04", true, false},     {"desktop", "spoil lost all 04", false, true},
         {"desktop", "spoil ignored all 04", false, true}, {"desktop", "spoil refused all 04", false, true},
         {"old", "spoil lost 9 04", true, false},          {"old", "spoil lost all 04", false, true},
-        {"old", "spoil sum all 04", true, true},
+        {"old", "spoil sum all 04", true, false},         {"old", "spoil ignored 5 04", true, false},
+        {"old", "spoil ignored all 04", false, true},
     };
     for (const auto& row : cases) {
         for (const bool isByRule : {false, true}) {
@@ -141,7 +142,7 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
         {"old", "lid open", LidOpen},
         {"desktop", "temperatures unready", TemperaturesNotReady},
         {"desktop", "spoil lost all 01", ReadSpectrum},
-        {"old", "spoil lost all 05", ReadStatus},
+        {"old", "spoil lost all 05", TubeMayBeOn}, // nothing tells that it has stopped
         {"old", "spoil lost all 07", ReadStatus},
         {"desktop", "spoil lost all 1A", NoConnection, true},
         {"desktop", "power off", TubeMayBeOn, true},
@@ -267,6 +268,8 @@ TEST_F(CSwitchOff, ARefusedStopWithTheTubeKnownToBeOffIsNoWarningOfXrays) {
     TDeviceRig rig(Settings(), {"--model", "old"});
     ASSERT_TRUE(rig.Measure() && rig.Step(HighVoltageOff, &CThreadDevice::RequestHighVoltageOff));
     rig.instrument.Control("spoil refused all 04");
+    EXPECT_TRUE(rig.Step(Stopped, &CThreadDevice::RequestStop));
+    rig.instrument.Control("spoil refused all 05");
     EXPECT_FALSE(rig.Step(Stopped, &CThreadDevice::RequestStop));
     EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::Stop});
 }
