@@ -1,1 +1,1 @@
-set(LINKS analysis alloys refdata simulated_spectrum installed_data simulated_instrument key_presser_fixture)
+set(LINKS installed_data simulated_instrument key_presser_fixture)

@@ -1,0 +1,1 @@
+set(LINKS analysis alloys refdata simulated_spectrum installed_data)
