@@ -92,22 +92,20 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
                            EWrongExtension wrongExtension) {
     const CStillOpen stillOpen(*this);
     CQuestions& questions = Questions();
-    const auto agrees = [&](int question, const std::filesystem::path& about) {
-        return questions.Confirm({question, {about.string()}, EIcon::Question}) && stillOpen;
-    };
+    const auto agrees = [&](const TMessageText& question) { return questions.Confirm(question) && stillOpen; };
     const auto mayWrite = [&](const CWyvDoc& document, const std::filesystem::path& target) {
         if (IsProtected(target)) {
             questions.Tell({IDS_FILE_NOT_WRITABLE, {target.string()}, EIcon::Stop});
             return false;
         }
         return !FileExists(target) || target == confirmed || document.OwnsFile(target) ||
-               agrees(IDS_REPLACE_OTHER_FILE_QUESTION, target);
+               agrees({IDS_REPLACE_OTHER_FILE_QUESTION, {target.string()}, EIcon::Question});
     };
 
     const std::filesystem::path target = NameForKind(path, IsLight());
     const bool isPlainlyMeant = target == path || !HasFileExtension(path) || HasSpectrumExtension(path, false);
     if (!isPlainlyMeant && wrongExtension == EWrongExtension::Ask &&
-        !agrees(IDS_CORRECT_EXTENSION_QUESTION, target.filename()))
+        !agrees(Harmless({IDS_CORRECT_EXTENSION_QUESTION, {target.filename().string()}, EIcon::Question})))
         return false;
     if (!mayWrite(*this, target))
         return false;
@@ -161,7 +159,7 @@ bool CWyvDoc::OfferToSave() {
         return true;
     const CStillOpen stillOpen(*this);
     const EAnswer answer =
-        Questions().Ask({IDS_SAVE_SPECTRUM_QUESTION, {GetTitle()}, EIcon::Question}, EButtons::YesNoCancel);
+        Questions().Ask(Harmless({IDS_SAVE_SPECTRUM_QUESTION, {GetTitle()}, EIcon::Question}), EButtons::YesNoCancel);
     if (!stillOpen || answer != EAnswer::Yes)
         return stillOpen && answer == EAnswer::No;
     return GetPathName().empty() ? DoSave({}) : Save();

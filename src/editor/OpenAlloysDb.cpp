@@ -86,7 +86,7 @@ bool COpenAlloysDb::MakeWorkingCopy() {
     const fs::path copy = m_services.workFolder.MakeTempDbName();
     const TResult<std::string> content = ReadWholeFile(m_path);
     if (!content || !ReplaceWholeFile(copy, *content))
-        return Questions().Ask({IDS_NO_WORKING_COPY, {m_path.string()}}, EButtons::OkCancel) == EAnswer::Ok;
+        return Questions().Ask(Harmless({IDS_NO_WORKING_COPY, {m_path.string()}}), EButtons::OkCancel) == EAnswer::Ok;
     m_digest = Sha256(*content);
     m_lock = std::move(*lock);
     m_workingPath = copy;
@@ -132,7 +132,7 @@ bool COpenAlloysDb::KeepForeignVersion() {
     fs::path kept;
     for (int number = 1; kept.empty() || FileExists(kept); number++)
         kept = m_path.string() + SafeFormat(".bak%d", number);
-    if (!Questions().Confirm({IDS_DB_CHANGED_ELSEWHERE, {m_path.string(), kept.filename().string()}}))
+    if (!Questions().Confirm(Harmless({IDS_DB_CHANGED_ELSEWHERE, {m_path.string(), kept.filename().string()}})))
         return false;
     const TStatus copied = ReplaceWholeFile(kept, *found);
     return copied || Refuse({IDS_DB_NOT_SAVED, {m_path.string(), copied.Error().text}, EIcon::Stop});

@@ -123,7 +123,7 @@ bool CProductOptions::ConfirmRemovals(CQuestions& questions) const {
     if (!losesSample && !LosesBackground(ECondition::Main) && !LosesBackground(ECondition::Light))
         return true;
     const int text = losesSample && HasOtherTask() ? IDS_ASK_REMOVE_FOR_TASK : IDS_ASK_REMOVE_FOR_VOLTAGE;
-    return questions.Ask({.text = text, .arguments = {}, .enter = EAnswer::Cancel}, EButtons::OkCancel) == EAnswer::Ok;
+    return questions.Ask({text}, EButtons::OkCancel) == EAnswer::Ok;
 }
 
 bool CProductOptions::ConfirmLossOfFits(CQuestions& questions) const {
@@ -132,8 +132,7 @@ bool CProductOptions::ConfirmLossOfFits(CQuestions& questions) const {
     CProductSettings trial = m_product.Settings();
     if (!m_hasOtherProfile && !StoreProcessing(trial))
         return true;
-    return questions.Ask({.text = IDS_ASK_DISCARD_FITS, .arguments = {}, .enter = EAnswer::Cancel},
-                         EButtons::OkCancel) == EAnswer::Ok;
+    return questions.Ask({IDS_ASK_DISCARD_FITS}, EButtons::OkCancel) == EAnswer::Ok;
 }
 
 std::optional<ECondition> CProductOptions::FindMissingBackground() const {

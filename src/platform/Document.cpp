@@ -26,7 +26,7 @@ bool CDocument::SaveModified() {
     if (!m_modified)
         return true;
     const auto alive = KeepAlive();
-    const EAnswer answer = m_questions.Ask({IDS_ASK_SAVE_CHANGES, {m_title}}, EButtons::YesNoCancel);
+    const EAnswer answer = m_questions.Ask(Harmless({IDS_ASK_SAVE_CHANGES, {m_title}}), EButtons::YesNoCancel);
     return answer == EAnswer::No || (answer == EAnswer::Yes && DoSave(m_path));
 }
 

@@ -263,6 +263,14 @@ void CFileLock::Release() {
     close(std::exchange(m_file, -1));
 }
 
+fs::path FreePathBeside(const fs::path& path, std::string_view ending) {
+    const std::string first = path.string() + std::string(ending);
+    fs::path free = first;
+    for (int number = 2; fs::exists(fs::symlink_status(free)); number++)
+        free = first + std::to_string(number);
+    return free;
+}
+
 bool IsInUse(const fs::path& document) {
     const CDescriptor file(open(LockPath(document).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
     return file >= 0 && flock(file, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK;

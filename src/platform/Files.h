@@ -92,6 +92,9 @@ std::filesystem::path FindPathNoCase(const std::filesystem::path& path);
 // "*" and "?" as in file masks, without regard to case; "*.*" matches every name.
 bool MatchesMask(std::string_view name, std::string_view mask);
 
+// A free name for something that must not be lost: the path with the ending behind it, else with ".refused2" and so on.
+std::filesystem::path FreePathBeside(const std::filesystem::path& path, std::string_view ending);
+
 // The data folders. DataRoot: the environment variable WYV_DATA_ROOT, else the folder for all users when it exists and
 // can be written, else the user's own. InstalledData: the folder "data" that came with the program.
 std::filesystem::path DataRoot();

@@ -4,11 +4,10 @@
 
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
-enum class EButtons { Ok, OkCancel, YesNo, YesNoCancel, RetryCancel, AbortRetryIgnore };
+enum class EButtons { Ok, OkCancel, YesNo, YesNoCancel, RetryCancel };
 enum class EAnswer { Ok, Cancel, Yes, No, Retry, Abort, Ignore };
 enum class EIcon { None, Information, Question, Warning, Stop };
 
@@ -18,10 +17,17 @@ struct TMessageText {
     int text = 0;
     std::vector<TTextArgument> arguments;
     EIcon icon = EIcon::Warning;
-    int title = 0;                     // 0: the program's name
-    int picture = 0;                   // in place of the icon
-    std::optional<EAnswer> enter = {}; // the answer of Enter; none: the first button's
+    int title = 0;   // 0: the program's name
+    int picture = 0; // in place of the icon
+    bool isHarmless = false;
 };
+
+// Enter gives a question's last answer, No or Cancel, which leaves everything as it is. Enter gives the first answer of
+// a harmless question: one whose Yes, OK or Retry cannot delete, replace or discard anything either.
+inline TMessageText Harmless(TMessageText question) {
+    question.isHarmless = true;
+    return question;
+}
 
 std::string FormatMessageText(const TMessageText& message);
 
@@ -31,7 +37,8 @@ class CQuestions {
     virtual ~CQuestions() = default;
 
     virtual EAnswer Ask(const TMessageText& message, EButtons buttons) = 0;
-    // Buttons with texts of their own, by number; the index of the chosen one, or the last when the window is closed.
+    // Buttons with texts of their own, by number; the index of the chosen one. The last must leave everything as it is:
+    // Enter gives it, and so does closing the window.
     virtual int Choose(const TMessageText& message, const std::vector<int>& buttonTexts) = 0;
 
     // A message that has only to be read.

@@ -38,12 +38,28 @@ static void UnifyNames(const fs::path& folder) {
     }
 }
 
+static fs::path PathAside(const fs::path& file) {
+    return FreePathBeside(file, ".refused");
+}
+
+TStatus CProductFolder::PutAside(const fs::path& file) {
+    std::error_code error;
+    if (FileExists(file))
+        fs::rename(file, PathAside(file), error);
+    if (error)
+        return SystemError(error.value());
+    m_refused.erase(file);
+    return {};
+}
+
+// The question about a file that cannot be read as a product.
+static int QuestionAbout(EProductRead result) {
+    return result == EProductRead::TooOld   ? IDS_PRODUCT_FILE_TOO_OLD
+           : result == EProductRead::TooNew ? IDS_PRODUCT_FILE_TOO_NEW
+                                            : IDS_PRODUCT_FILE_DAMAGED;
+}
+
 void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& workplace) {
-    // The question about a file that could not be read. An empty one is not worth a question.
-    static constexpr std::pair<EProductRead, int> QUESTIONS[] = {{EProductRead::TooOld, IDS_PRODUCT_FILE_TOO_OLD},
-                                                                 {EProductRead::TooNew, IDS_PRODUCT_FILE_TOO_NEW},
-                                                                 {EProductRead::Damaged, IDS_PRODUCT_FILE_DAMAGED},
-                                                                 {EProductRead::BadSettings, IDS_PRODUCT_FILE_DAMAGED}};
     const auto wait = m_questions.ShowWait();
     RestoreFromBackups(m_paths.folder);
     UnifyNames(m_paths.folder);
@@ -51,6 +67,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         const std::string fileName = path.filename().string();
         if (EqualNoCase(fileName, std::string(DEFAULT_PRODUCT) + ".prd"))
             continue;
+        m_refused.insert(path);
         if (IsReadOnly(path)) {
             m_questions.Tell({IDS_PRODUCT_FILE_READ_ONLY, {fileName}});
             continue;
@@ -62,17 +79,19 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         }
         CProduct product(path.stem().string(), workplace);
         const EProductRead result = ReadProduct(product, *file, m_paths);
-        if (result != EProductRead::Read) {
-            const auto question = std::ranges::find(QUESTIONS, result, &std::pair<EProductRead, int>::first);
-            std::error_code ignored;
-            if (question == std::end(QUESTIONS) || m_questions.Confirm({question->second, {fileName}}))
-                fs::remove(path, ignored);
+        if (result == EProductRead::Empty) {
+            (void)RemoveFile(path);
+        } else if (result != EProductRead::Read) {
+            if (m_questions.Confirm({QuestionAbout(result), {fileName, PathAside(path).filename().string()}}))
+                (void)PutAside(path); // if it stays, the question comes again
+            continue;
         } else if (CProduct* defaultProduct = registry.FindProduct(DEFAULT_PRODUCT);
                    defaultProduct && product.IsDefaultProduct()) {
             defaultProduct->CopySettingsFrom(product);
         } else {
             registry.Add(std::move(product));
         }
+        m_refused.erase(path);
     }
 }
 
@@ -96,10 +115,12 @@ static TStatus CheckName(const std::string& name, const fs::path& file) {
     return MakeError(IDS_PRODUCT_NAME_NO_FILE_NAME);
 }
 
-TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) const {
+TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) {
     const std::string& name = product.GetName();
     const fs::path file = FileOf(m_paths.folder, name);
     TStatus status = CheckName(name, file);
+    if (status && m_refused.contains(file))
+        status = PutAside(file);
     if (status)
         status = KeepOldFile(product);
     if (status)

@@ -4,6 +4,8 @@
 #include "products/ProductFile.h"
 #include "products/ProductRegistry.h"
 
+#include <set>
+
 // The folder with the product files: "NAME.prd" for each product, "Default.defprd" for what differs in the default
 // product.
 class CProductFolder {
@@ -12,8 +14,8 @@ class CProductFolder {
 
     const TProductPaths& Paths() const { return m_paths; }
 
-    // Adds the products of all files; the default product must be there. Files that cannot be read stay, unless the
-    // user wants them gone.
+    // Adds the products of all files; the default product must be there. A file that cannot be read stays as it is
+    // until the user agrees, or a new product needs its name; then it is put aside as "NAME.prd.refused".
     void LoadProducts(CProductRegistry& registry, const CWorkplace& workplace);
 
     // On failure the user is told and the file is as it was. The first time that a product made by an old program is
@@ -27,9 +29,11 @@ class CProductFolder {
     std::filesystem::path KeptFilesFolder() const { return m_paths.folder / "~Pre480Backup"; }
 
   private:
+    TStatus PutAside(const std::filesystem::path& file);
     TStatus KeepOldFile(const CProduct& product) const;
-    TStatus ReplaceProductFile(const CProduct& product, const std::string& content) const;
+    TStatus ReplaceProductFile(const CProduct& product, const std::string& content);
 
     TProductPaths m_paths;
     CQuestions& m_questions;
+    std::set<std::filesystem::path> m_refused; // files that were not loaded
 };

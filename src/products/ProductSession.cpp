@@ -112,7 +112,7 @@ bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view n
     while (method && !CheckCurrentDatabase(*method, m_database.GetPath())) {
         const fs::path former = GetDatabasePath(*method);
         if (SamePath(former, defaultDatabase)) {
-            if (m_questions.Ask({IDS_DATABASE_UNUSABLE_RETRY, {former.string()}}, EButtons::RetryCancel) ==
+            if (m_questions.Ask(Harmless({IDS_DATABASE_UNUSABLE_RETRY, {former.string()}}), EButtons::RetryCancel) ==
                 EAnswer::Cancel)
                 return false;
             continue;

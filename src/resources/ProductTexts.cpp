@@ -2,20 +2,21 @@
 
 #include "products/Ids.h"
 
+#define PUT_ASIDE "Put it aside, so that you are not asked again? It stays in its folder as \"%s\"."
+
 // Products and specification standards.
 static constexpr TTextResource TEXTS[] = {
     // Product files when the program starts.
     {IDS_PRODUCTS_CONVERTED,
      "These products come from an older version of the program and have been converted:\n%s\n"
      "Their methods need a new calibration. The former product files are kept in the folder\n%s"},
-    {IDS_PRODUCT_FILE_TOO_OLD, "The product file \"%s\" is too old to be read.\nDo you want to delete it?"},
-    {IDS_PRODUCT_FILE_DAMAGED, "The product file \"%s\" is damaged.\nDo you want to delete it?"},
+    {IDS_PRODUCT_FILE_TOO_OLD, "The product file \"%s\" is too old to be read.\n\n" PUT_ASIDE},
+    {IDS_PRODUCT_FILE_DAMAGED, "The product file \"%s\" is damaged.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_READ_ONLY, "The product file \"%s\" is read-only and was not loaded."},
     {IDS_DEFAULT_DATABASE_UNUSABLE,
      "The X-ray reference database \"%s\" cannot be used. The program needs it to work.\n"
      "Please check that the file is there, that it can be changed and that no other program has it open."},
-    {IDS_PRODUCT_FILE_TOO_NEW,
-     "The product file \"%s\" was made by a newer version of the program.\nDo you want to delete it?"},
+    {IDS_PRODUCT_FILE_TOO_NEW, "The product file \"%s\" was made by a newer version of the program.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_NOT_OPENED, "The product file \"%s\" could not be opened.\n%s"},
 
     {IDS_PRODUCT_NOT_SAVED, "The product \"%s\" could not be saved.\n%s"},

@@ -120,15 +120,25 @@ TEST_F(ProductSessionTest, DoesNotStartWithoutTheDefaultDatabase) {
     EXPECT_EQ(questions.told[0], IDS_DEFAULT_DATABASE_UNUSABLE);
 }
 
-TEST_F(ProductSessionTest, UnreadableFilesGoOnlyWhenTheUserSaysSo) {
-    for (const char* name : {"Bad 1.prd", "Bad 2.prd", "Empty.prd"})
-        std::ofstream(products / name) << (std::string_view(name).starts_with("Bad") ? "\x20\0\0\0 damaged" : "");
+TEST_F(ProductSessionTest, AFileThatCannotBeReadIsPutAsideButNeverLost) {
+    for (const char* name : {"Bad 1.prd", "Bad 2.prd", "Bad 2.prd.refused"})
+        std::ofstream(products / name) << "damaged " << name;
+    std::ofstream(products / "Empty.prd").flush();
     questions.answers = {EAnswer::No, EAnswer::Yes};
     Start();
     EXPECT_EQ(questions.asked.size(), 2u);
-    EXPECT_TRUE(fs::exists(products / "Bad 1.prd"));
-    EXPECT_FALSE(fs::exists(products / "Bad 2.prd"));
     EXPECT_EQ(session->Registry().Products().size(), 1u);
+    EXPECT_EQ(*ReadWholeFile(products / "Bad 1.prd"), "damaged Bad 1.prd");
+    EXPECT_FALSE(fs::exists(products / "Bad 2.prd"));
+    EXPECT_EQ(*ReadWholeFile(products / "Bad 2.prd.refused2"), "damaged Bad 2.prd");
+
+    // A new product of its name does not replace it.
+    CProduct& product = session->Registry().Add(CProduct("Bad 1", workplace));
+    product.AddMethod(product.MakeMethod("Method_1"));
+    for (int times = 0; times < 2; times++)
+        EXPECT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
+    EXPECT_EQ(*ReadWholeFile(products / "Bad 1.prd.refused"), "damaged Bad 1.prd");
+    EXPECT_FALSE(fs::exists(products / "Bad 1.prd.refused2"));
 }
 
 TEST_F(ProductSessionTest, AKilledSaveLeavesTheOldProduct) {

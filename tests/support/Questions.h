@@ -1,12 +1,22 @@
 #pragma once
 
 #include "platform/Questions.h"
+#include "platform/Resources.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <deque>
 
-// Answers from lists and records what the user would have seen. A question without an answer fails the test.
+// Whether a question of either program speaks of something that its user may lose. Enter must not agree to that.
+inline bool SpeaksOfLoss(std::string_view question) {
+    static constexpr std::string_view WORDS[] = {"elete",  "eplace", "iscard", "emove", "verwrite", " lose",
+                                                 "undone", "nmark",  "идал",   "амін",  "трат"};
+    return std::ranges::any_of(WORDS, [&](std::string_view word) { return question.find(word) != question.npos; });
+}
+
+// Answers from lists and records what the user would have seen. A question without an answer fails the test, and so
+// does one whose Enter loses something.
 class CScriptedQuestions : public CQuestions {
   public:
     struct TSeen {
@@ -30,6 +40,8 @@ class CScriptedQuestions : public CQuestions {
             told.push_back(Seen(message));
             return EAnswer::Ok;
         }
+        EXPECT_FALSE(message.isHarmless && SpeaksOfLoss(CurrentResources().Text(message.text)))
+            << "Enter agrees to this: " << FormatMessageText(message);
         return Answer(message, answers, EAnswer::Cancel);
     }
 

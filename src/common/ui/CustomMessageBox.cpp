@@ -37,7 +37,7 @@ EAnswer RunCustomMessageBox(const TCustomMessageBoxParams& params) {
             box.setEscapeButton(buttons.back());
     }
     const size_t defaultButton = params.defaultButton;
-    QPushButton* usual = buttons[defaultButton < buttons.size() ? defaultButton : 0];
+    QPushButton* usual = buttons[std::min(defaultButton, buttons.size() - 1)];
     box.setDefaultButton(usual);
 
     const QDeadlineTimer end(params.countdown * 1000);

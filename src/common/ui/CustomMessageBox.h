@@ -17,8 +17,8 @@ struct TCustomMessageBoxParams {
     TMessageText message;
     QPixmap picture = {};
     std::vector<TMessageButton> buttons = {{EAnswer::Ok}};
-    int defaultButton = 0; // its index; beyond the last: the first
-    int countdown = 0;     // seconds after which the default button presses itself; 0: never
+    int defaultButton = -1; // its index; none: the last, which must leave everything as it is
+    int countdown = 0;      // seconds after which the default button presses itself; 0: never
     bool topmost = false;
 };
 

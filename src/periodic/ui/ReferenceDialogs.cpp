@@ -46,7 +46,7 @@ void CXRayLineEditDialog::UpdateRestore() {
 }
 
 void CXRayLineEditDialog::AskToCopy() {
-    if (Application().Questions().Ask({IDS_ASK_COPY_LINE, {m_copyTitle, m_title}, EIcon::Question},
+    if (Application().Questions().Ask(Harmless({IDS_ASK_COPY_LINE, {m_copyTitle, m_title}, EIcon::Question}),
                                       EButtons::OkCancel) != EAnswer::Ok)
         return;
     m_isAdding = true;

@@ -3,6 +3,8 @@
 #include "platform/SettingNames.h"
 #include "platform/ui/Application.h"
 
+#include <QPushButton>
+
 static constexpr const char* SECTION = "DoNotShowAgain";
 
 CCustomWarningDlg::CCustomWarningDlg(std::string_view message, QWidget* parent) : CDialog(IDD_CUSTOM_WARNING, parent) {
@@ -14,6 +16,8 @@ CDoNotShowAgainDialog::CDoNotShowAgainDialog(QWidget* parent, int id, const TMes
     : CDialog(id, parent), m_key(key), m_rememberCancel(rememberCancel) {
     SetText(IDC_DO_NOT_SHOW_MESSAGE, FormatMessageText(message));
     SetSign(IDC_DO_NOT_SHOW_SIGN, message.icon);
+    if (auto* cancel = Control<QPushButton>(IDCANCEL); cancel && !message.isHarmless)
+        cancel->setDefault(true);
 }
 
 int CDoNotShowAgainDialog::DoModal() {

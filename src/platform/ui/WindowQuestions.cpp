@@ -11,7 +11,7 @@
 #include <QPushButton>
 #include <QStyle>
 
-#include <array>
+#include <vector>
 
 namespace {
 
@@ -29,21 +29,18 @@ class CWaitCursor : public CQuestions::CWait {
 } // namespace
 
 static constexpr TAnswerButton ANSWERS[] = {
-    {QMessageBox::Ok, EAnswer::Ok},         {QMessageBox::Cancel, EAnswer::Cancel},
-    {QMessageBox::Yes, EAnswer::Yes},       {QMessageBox::No, EAnswer::No},
-    {QMessageBox::Retry, EAnswer::Retry},   {QMessageBox::Abort, EAnswer::Abort},
-    {QMessageBox::Ignore, EAnswer::Ignore},
+    {QMessageBox::Ok, EAnswer::Ok}, {QMessageBox::Cancel, EAnswer::Cancel}, {QMessageBox::Yes, EAnswer::Yes},
+    {QMessageBox::No, EAnswer::No}, {QMessageBox::Retry, EAnswer::Retry},
 };
 
-// In the order of EButtons; the first of a set is the answer of Enter, whatever the order on this desktop.
-static constexpr std::array<std::array<QMessageBox::StandardButton, 3>, 6> BUTTON_SETS = {{
+// In the order of EButtons. The last of a set leaves everything as it is.
+static const std::vector<QMessageBox::StandardButton> BUTTON_SETS[] = {
     {QMessageBox::Ok},
     {QMessageBox::Ok, QMessageBox::Cancel},
     {QMessageBox::Yes, QMessageBox::No},
     {QMessageBox::Yes, QMessageBox::No, QMessageBox::Cancel},
     {QMessageBox::Retry, QMessageBox::Cancel},
-    {QMessageBox::Abort, QMessageBox::Retry, QMessageBox::Ignore},
-}};
+};
 
 static QMessageBox::Icon IconOf(EIcon icon) {
     switch (icon) {
@@ -88,12 +85,8 @@ EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
     FillMessageBox(box, message);
     const auto& set = BUTTON_SETS[static_cast<size_t>(buttons)];
     for (const QMessageBox::StandardButton button : set)
-        if (button)
-            box.addButton(button);
-    box.setDefaultButton(set[0]);
-    for (const TAnswerButton& row : ANSWERS)
-        if (row.answer == message.enter)
-            box.setDefaultButton(row.button);
+        box.addButton(button);
+    box.setDefaultButton(message.isHarmless ? set.front() : set.back());
     const CQuestionCursor cursor;
     const int button = box.exec();
     for (const TAnswerButton& row : ANSWERS)
@@ -105,11 +98,13 @@ EAnswer CWindowQuestions::Ask(const TMessageText& message, EButtons buttons) {
 int CWindowQuestions::Choose(const TMessageText& message, const std::vector<int>& buttonTexts) {
     QMessageBox box(Application().FrontWindow());
     FillMessageBox(box, message);
-    std::vector<QAbstractButton*> buttons;
+    std::vector<QPushButton*> buttons;
     for (const int text : buttonTexts)
         buttons.push_back(box.addButton(QtText(LoadText(text)), QMessageBox::ActionRole));
-    if (!buttons.empty())
+    if (!buttons.empty()) {
+        box.setDefaultButton(buttons.back());
         box.setEscapeButton(buttons.back());
+    }
     const CQuestionCursor cursor;
     box.exec();
     const auto clicked = std::find(buttons.begin(), buttons.end(), box.clickedButton());

@@ -258,7 +258,8 @@ void CRegressionMethodDlg::OnBrowse() {
     CSafeFileDialog files(EFileDialog::Open, "mdb", GetDatabasePath(m_editor.Method()),
                           LoadText(IDS_REFERENCE_DATABASE_FILTER), this);
     while (files.DoModal() == IDOK && !m_editor.MakeDatabaseCurrent(files.GetPathName()))
-        if (!m_services.questions.Confirm({IDS_METHOD_BROWSED_DATABASE_UNUSABLE, {files.GetPathName().string()}}))
+        if (!m_services.questions.Confirm(
+                Harmless({IDS_METHOD_BROWSED_DATABASE_UNUSABLE, {files.GetPathName().string()}})))
             break;
     Refill();
 }

@@ -93,7 +93,7 @@ void CMeasurementLogOptionsDialog::View() {
 
 void CMeasurementLogOptionsDialog::Empty() {
     CQuestions& questions = m_services.questions;
-    if (!questions.Confirm({.text = IDS_ASK_EMPTY_LOG, .enter = EAnswer::No}))
+    if (!questions.Confirm({IDS_ASK_EMPTY_LOG}))
         return;
     const auto wait = questions.ShowWait();
     if (const TStatus emptied = ClearMeasurementLog(Path()); !emptied)

@@ -359,9 +359,7 @@ bool CReportDialog::LogBeforeClosing() {
         return true;
     // Not every user can reach the log options, so there must be a way out.
     m_highlightedCommand = ID_LOG_OPTIONS;
-    const TMessageText question{
-        .text = IDS_ASK_CLOSE_UNLOGGED, .arguments = {logged.Error().text}, .icon = EIcon::Stop, .enter = EAnswer::No};
-    return m_services.questions.Confirm(question);
+    return m_services.questions.Confirm({IDS_ASK_CLOSE_UNLOGGED, {logged.Error().text}, EIcon::Stop});
 }
 
 void CReportDialog::OnOK() {

@@ -71,8 +71,8 @@ void PrintThroughOfficeProgram(QWidget* parent, const CReportSession& session, c
                                const std::string& printer) {
     if (printer.empty())
         return Questions(session).Tell({IDS_NO_DEFAULT_PRINTER});
-    const TMessageText question{
-        IDS_ASK_PRINT_THROUGH_PROGRAM, {TemplateTypeName(session), OFFICE_NAME, printer}, EIcon::Information};
+    const TMessageText question = Harmless(
+        {IDS_ASK_PRINT_THROUGH_PROGRAM, {TemplateTypeName(session), OFFICE_NAME, printer}, EIcon::Information});
     if (CDoNotShowAgainDialog(parent, IDD_DO_NOT_SHOW_QUESTION, question, QUESTION_KEY, false).DoModal() != IDOK)
         return;
 

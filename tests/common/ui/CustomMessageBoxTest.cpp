@@ -28,8 +28,9 @@ TEST(CustomMessageBox, AnswersWithTheButtonsItWasGiven) {
     const std::vector<TMessageButton> yesNoCancel = {{EAnswer::Yes}, {EAnswer::No}, {EAnswer::Cancel}};
 
     EXPECT_EQ(AnswerAfter({.buttons = yesNo, .defaultButton = 1}, {Qt::Key_Escape, Qt::Key_Return}), EAnswer::No);
-    EXPECT_EQ(AnswerAfter({.buttons = yesNo, .defaultButton = 5}, {Qt::Key_Return}), EAnswer::Yes);
+    EXPECT_EQ(AnswerAfter({.buttons = yesNo, .defaultButton = 0}, {Qt::Key_Return}), EAnswer::Yes);
     EXPECT_EQ(AnswerAfter({.buttons = yesNoCancel}, {Qt::Key_Escape}), EAnswer::Cancel);
+    EXPECT_EQ(AnswerAfter({.buttons = yesNoCancel}, {Qt::Key_Return}), EAnswer::Cancel);
     EXPECT_EQ(AnswerAfter({}, {Qt::Key_Escape}), EAnswer::Ok);
     EXPECT_EQ(RunCustomMessageBox({.buttons = {}}), EAnswer::Cancel);
 }

@@ -47,11 +47,6 @@ TEST(WindowQuestions, GiveTheUsersAnswer) {
         });
         EXPECT_EQ(questions.Ask({IDS_ASK_SAVE_CHANGES, {"a"}}, EButtons::YesNoCancel), answer);
     }
-    QTimer::singleShot(0, qApp, [] {
-        auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        QTest::keyClick(box, Qt::Key_Return);
-    });
-    EXPECT_EQ(questions.Ask({.text = 0, .arguments = {"?"}, .enter = EAnswer::No}, EButtons::YesNo), EAnswer::No);
     const CAnswer escape(-1);
     EXPECT_EQ(questions.Ask({0, {"100 % <b>&amp;</b>"}}, EButtons::OkCancel), EAnswer::Cancel);
     EXPECT_EQ(escape.text, "100 % <b>&amp;</b>") << "a text is no markup";
@@ -59,7 +54,7 @@ TEST(WindowQuestions, GiveTheUsersAnswer) {
 }
 
 // Some desktops put the buttons in another order.
-TEST(WindowQuestions, EnterIsTheFirstAnswerOnEveryDesktop) {
+TEST(WindowQuestions, EnterLosesNothingOnEveryDesktop) {
     struct CStyle : QProxyStyle {
         int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                       QStyleHintReturn* data) const override {
@@ -71,12 +66,25 @@ TEST(WindowQuestions, EnterIsTheFirstAnswerOnEveryDesktop) {
     const QString usual = QApplication::style()->name();
     QApplication::setStyle(new CStyle);
     CWindowQuestions questions;
-    for (const auto& [buttons, answer] : {std::pair{EButtons::OkCancel, EAnswer::Ok},
-                                          {EButtons::YesNoCancel, EAnswer::Yes},
-                                          {EButtons::AbortRetryIgnore, EAnswer::Abort}}) {
+    const auto pressEnter = [] {
         QTimer::singleShot(0, qApp, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return); });
-        EXPECT_EQ(questions.Ask({0, {"?"}}, buttons), answer);
+    };
+    struct TCase {
+        EButtons buttons;
+        EAnswer usual;
+        EAnswer harmless;
+    };
+    for (const auto& [buttons, usual, harmless] : {TCase{EButtons::OkCancel, EAnswer::Cancel, EAnswer::Ok},
+                                                   {EButtons::YesNo, EAnswer::No, EAnswer::Yes},
+                                                   {EButtons::YesNoCancel, EAnswer::Cancel, EAnswer::Yes},
+                                                   {EButtons::RetryCancel, EAnswer::Cancel, EAnswer::Retry}}) {
+        pressEnter();
+        EXPECT_EQ(questions.Ask({0, {"Delete it?"}}, buttons), usual);
+        pressEnter();
+        EXPECT_EQ(questions.Ask(Harmless({0, {"Save it?"}}), buttons), harmless);
     }
+    pressEnter();
+    EXPECT_EQ(questions.Choose({0, {"?"}}, {IDS_APP_TITLE, IDS_IDLE_MESSAGE}), 1);
     QApplication::setStyle(usual);
 }
 
