@@ -218,6 +218,8 @@ static constexpr TTextResource TABLE[] = {
     {IDS_NEED_SHORTER_TEXT, "Будь ласка, введіть не більше ніж %d символів."},
     {IDS_SETTINGS_NOT_OPENED,
      "Не вдалося відкрити ваші налаштування. Зміни в них діятимуть, доки працює програма.\n\n%s"},
+    {IDS_SETTINGS_DAMAGED, "Файл ваших налаштувань було пошкоджено, тому програма починає зі звичайних.\n\nПошкоджений "
+                           "файл збережено як \"%s\"."},
     {IDS_SYSTEM_FILE_MISSING, "Файл не існує."},
     {IDS_SYSTEM_FOLDER_MISSING, "Папка не існує."},
     {IDS_SYSTEM_TOO_MANY_FILES, "Відкрито забагато файлів."},

@@ -10,6 +10,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_NEED_NUMBER_IN_RANGE, "Please enter a number from %s to %s."},
     {IDS_NEED_SHORTER_TEXT, "Please enter no more than %d characters."},
     {IDS_SETTINGS_NOT_OPENED, "Your settings cannot be opened. Changes to them last until the program ends.\n\n%s"},
+    {IDS_SETTINGS_DAMAGED, "The file with your settings was damaged, so the program begins with the usual ones.\n\nThe "
+                           "damaged file is kept as "
+                           "\"%s\"."},
 
     // Why the system refuses something.
     {IDS_SYSTEM_FILE_MISSING, "The file does not exist."},

@@ -1,6 +1,7 @@
 #include "platform/Settings.h"
 
 #include "platform/Database.h"
+#include "platform/Files.h"
 #include "platform/Text.h"
 
 #include <QStandardPaths>
@@ -51,7 +52,7 @@ class CSettingsStore {
         const TStatus opened = Open(file);
         if (opened)
             return;
-        m_openError = opened.Error();
+        m_openError = {opened.Error().code, file.string() + "\n" + opened.Error().text};
         if (TResult<CDatabase> memory = CDatabase::OpenInMemory()) {
             m_database = std::move(*memory);
             (void)m_database.Execute(SCHEMA);
@@ -59,6 +60,7 @@ class CSettingsStore {
     }
 
     const std::optional<TError>& OpenError() const { return m_openError; }
+    const fs::path& DamagedFile() const { return m_damagedFile; }
 
     std::optional<TStoredValue> Find(std::string_view section, std::string_view name) {
         const std::lock_guard lock(m_lock);
@@ -117,20 +119,55 @@ class CSettingsStore {
         // While another program makes the same file, it is refused at once instead of after a wait.
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
         for (;;) {
-            const TStatus opened = OpenOnce(file);
+            const TStatus opened = OpenSoundFile(file);
             if (opened || opened.Error().code != ERROR_IN_USE || std::chrono::steady_clock::now() > end)
                 return opened;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
     }
 
-    TStatus OpenOnce(const fs::path& file) {
+    TStatus OpenSoundFile(const fs::path& file) {
+        const TStatus opened = OpenAndCheck(file);
+        if (opened || opened.Error().code != ERROR_DAMAGED)
+            return opened;
+        // Another program may be doing the same, and have finished meanwhile.
+        const TResult<CFileLock> lock = CFileLock::Take(file);
+        if (!lock)
+            return lock.Error().code == ERROR_IN_USE ? lock.Error() : opened;
+        const TStatus again = OpenAndCheck(file);
+        return again || again.Error().code != ERROR_DAMAGED || !PutAside(file) ? again : OpenAndCheck(file);
+    }
+
+    // The whole file is read: a damaged page would otherwise pass for settings that were never made.
+    TStatus OpenAndCheck(const fs::path& file) {
         TResult<CDatabase> database = CDatabase::Open(file, EOpenDatabase::Create);
         if (!database)
             return database.Error();
-        m_database = std::move(*database);
         const std::string mode = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
-        return m_database.Execute(mode + SCHEMA);
+        if (const TStatus ready = database->Execute(mode + SCHEMA); !ready)
+            return ready;
+        TResult<CStatement> check = database->Prepare("PRAGMA quick_check(1)");
+        const TResult<bool> row = check ? check->Step() : check.Error();
+        if (!row)
+            return row.Error();
+        if (check->GetText(0) != "ok")
+            return DamagedError();
+        check->Reset();
+        m_database = std::move(*database);
+        return {};
+    }
+
+    // The file itself comes last. A new one beside the old "-wal" would take up its changes.
+    bool PutAside(const fs::path& file) {
+        const fs::path aside = FreePathBeside(file, ".damaged");
+        for (const char* part : {"-wal", "-shm", ""}) {
+            std::error_code error;
+            fs::rename(file.string() + part, aside.string() + part, error);
+            if (error && error != std::errc::no_such_file_or_directory)
+                return false;
+        }
+        m_damagedFile = aside;
+        return true;
     }
 
     template<class... TArguments>
@@ -158,6 +195,7 @@ class CSettingsStore {
     std::optional<CTransaction> m_transaction;
     int m_groups = 0;
     std::optional<TError> m_openError;
+    fs::path m_damagedFile;
 };
 
 static std::shared_ptr<CSettingsStore> OpenStore(const fs::path& file) {
@@ -283,6 +321,10 @@ std::vector<std::string> CSettings::SectionNames(std::string_view section) const
 
 const std::optional<TError>& CSettings::OpenError() const {
     return m_store->OpenError();
+}
+
+const fs::path& CSettings::DamagedFile() const {
+    return m_store->DamagedFile();
 }
 
 CSettings::CGroup::CGroup(const CSettings& settings) : m_store(settings.m_store) {

@@ -20,8 +20,8 @@ class CSettings {
     // The root of the main program; other roots are named whole, like "Software\\Tornhale\\Devices".
     static constexpr const char* MAIN_ROOT = "Software\\Tornhale\\Sprax4";
 
-    // The store in the user's configuration folder. When it cannot be opened, settings live in memory until the
-    // program ends, and OpenError says why.
+    // The store in the user's configuration folder. A damaged file is put aside, and a new one begun. When no file can
+    // be opened, settings live in memory until the program ends, and OpenError says why.
     explicit CSettings(std::string_view root = MAIN_ROOT);
     CSettings(const std::filesystem::path& file, std::string_view root);
 
@@ -47,6 +47,8 @@ class CSettings {
     std::vector<std::string> SectionNames(std::string_view section) const; // the next level only
 
     const std::optional<TError>& OpenError() const;
+    // Where the damaged file lies that this program has put aside; empty: there was none.
+    const std::filesystem::path& DamagedFile() const;
 
     // Values set while a group lives are stored together, once, when the last group of the store ends. Groups are
     // short: other programs wait for them.

@@ -125,12 +125,45 @@ TEST(Settings, AreReadableAfterAKillInTheMiddle) {
 TEST(Settings, LiveInMemoryWhenTheFileCannotBeOpened) {
     const CTemporaryFolder folder;
     const auto file = folder / "Settings.db";
-    const std::string damaged(5000, 'x');
-    ASSERT_TRUE(ReplaceWholeFile(file, damaged));
+    std::filesystem::create_directory(file);
     ASSERT_TRUE(CSettings(file, "Root").SetInt("s", "a", 5));
     const CSettings settings(file, "Root");
     ASSERT_TRUE(settings.OpenError());
-    EXPECT_EQ(settings.OpenError()->code, ERROR_DAMAGED);
+    EXPECT_NE(settings.OpenError()->text.find(file), std::string::npos);
     EXPECT_EQ(settings.GetInt("s", "a"), 5);
-    EXPECT_EQ(*ReadWholeFile(file), damaged);
+}
+
+// In both cases a part of the file is lost: its beginning, or a page that only some values need.
+TEST(Settings, BeginAnewBesideADamagedFile) {
+    for (const size_t damagedAt : {0, 4096}) {
+        const CTemporaryFolder folder;
+        const auto file = folder / "Settings.db";
+        {
+            CSettings settings(file, "Root");
+            for (int i = 0; i < 1000; i++)
+                ASSERT_TRUE(settings.SetInt("s", std::to_string(i), i));
+        }
+        std::string damaged = *ReadWholeFile(file);
+        damaged.replace(damagedAt, 4096, 4096, '\0');
+        ASSERT_TRUE(ReplaceWholeFile(file, damaged));
+        ASSERT_TRUE(ReplaceWholeFile(folder / "Settings.db.damaged", "an earlier one"));
+
+        // Whichever of two programs comes second finds the first one's file.
+        const pid_t other = fork();
+        if (other == 0)
+            _exit(CSettings(file, "Root").SetInt("s", "a", 1) ? 0 : 1);
+        EXPECT_EQ(RunInProcess([&] { return CSettings(file, "Root").SetInt("s", "b", 2).IsOk(); }), 0);
+        int status = -1;
+        waitpid(other, &status, 0);
+        EXPECT_EQ(status, 0);
+
+        const CSettings settings(file, "Root");
+        EXPECT_FALSE(settings.OpenError());
+        EXPECT_EQ(settings.DamagedFile(), "");
+        EXPECT_EQ(settings.GetInt("s", "a"), 1);
+        EXPECT_EQ(settings.GetInt("s", "b"), 2);
+        EXPECT_EQ(settings.ValueNames("s").size(), 2u);
+        EXPECT_EQ(*ReadWholeFile(folder / "Settings.db.damaged2"), damaged);
+        EXPECT_FALSE(std::filesystem::exists(folder / "Settings.db.damaged3"));
+    }
 }

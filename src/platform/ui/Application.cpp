@@ -22,11 +22,13 @@ CApplication::CApplication(const CResourceLibrary& resources, CSettings settings
     if (m_toolkitTexts.load(QtText("qtbase_" + LoadText(IDS_TOOLKIT_LANGUAGE)),
                             QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&m_toolkitTexts);
-    if (!m_settings.OpenError())
-        return;
     const auto tell = [this] {
-        if (TheApplication == this)
+        if (TheApplication != this)
+            return;
+        if (m_settings.OpenError())
             Questions().Tell({IDS_SETTINGS_NOT_OPENED, {m_settings.OpenError()->text}});
+        else if (!m_settings.DamagedFile().empty())
+            Questions().Tell({IDS_SETTINGS_DAMAGED, {m_settings.DamagedFile().string()}});
     };
     QMetaObject::invokeMethod(qApp, tell, Qt::QueuedConnection); // when there is a window
 }

@@ -17,13 +17,16 @@ TEST(Application, TakesTheCodePageFromTheSettings) {
     EXPECT_EQ(AnsiFromUtf8("Ж"), "\xC6");
 }
 
-TEST(Application, TellsThatSettingsAreLost) {
+TEST(Application, TellsOnceThatSettingsAreLost) {
     const CTemporaryFolder folder;
     ASSERT_TRUE(ReplaceWholeFile(folder / "settings", std::string(5000, 'x')));
-    auto questions = std::make_unique<CScriptedQuestions>();
-    const std::vector<CScriptedQuestions::TSeen>& told = questions->told;
-    const CApplication application(CurrentResources(), CSettings(folder / "settings", "Root"), std::move(questions));
-    QCoreApplication::processEvents();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].text, IDS_SETTINGS_NOT_OPENED);
+    for (const bool isFirst : {true, false}) {
+        auto questions = std::make_unique<CScriptedQuestions>();
+        const std::vector<CScriptedQuestions::TSeen>& told = questions->told;
+        const CApplication application(CurrentResources(), CSettings(folder / "settings", "Root"),
+                                       std::move(questions));
+        QCoreApplication::processEvents();
+        ASSERT_EQ(told.size(), isFirst ? 1u : 0u);
+        EXPECT_TRUE(!isFirst || told[0].shown.find(folder / "settings.damaged") != std::string::npos);
+    }
 }
