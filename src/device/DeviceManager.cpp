@@ -26,7 +26,7 @@ CDeviceManager::~CDeviceManager() {
     if (m_thread.joinable())
         m_thread.join();
     // Others may still hold a share of either.
-    for (const std::shared_ptr<CThreadDevice>& device : {m_device, m_created.device}) {
+    for (const std::shared_ptr<CThreadDevice>& device : {m_device, m_created}) {
         if (device)
             device->StopDeviceThread();
     }
@@ -36,9 +36,11 @@ void CDeviceManager::StartInitialization() {
     if (std::exchange(m_isInitializing, true))
         return;
     Q_EMIT DeviceEnding();
-    m_services.notices.ShowInstrument(LoadText(IDS_DEVICE_CONNECTING));
+    const std::string caption = LoadText(IDS_DEVICE_CONNECTING);
+    m_services.notices.ShowInstrument(
+        m_device && m_device->TubeInDoubt() ? SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), caption) : caption);
     const auto initialize = [this, former = std::exchange(m_device, nullptr), index = m_nextIndex++] {
-        m_created = CreateDevices(former, index);
+        m_created = CreateDevice(former, index);
         Notify(Address(), {EDeviceMessage::InitializationFinished, index});
     };
     try {
@@ -54,12 +56,13 @@ void CDeviceManager::StartDevice() {
     m_wait.Run();
 }
 
-CDeviceManager::TCreated CDeviceManager::CreateDevices(const std::shared_ptr<CThreadDevice>& former, int index) const {
-    const bool wasOff = !former || former->StopDeviceThread();
+std::shared_ptr<CThreadDevice> CDeviceManager::CreateDevice(const std::shared_ptr<CThreadDevice>& former,
+                                                            int index) const {
+    if (former)
+        former->StopDeviceThread();
     auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, m_ports.FindPort(), m_services.settings);
-    // An initialisation switches off what the former device could not.
-    const bool isInitialized = device->InitializeNow();
-    return {device, device->Instrument().MayTubeBeOn() || (!wasOff && !isInitialized)};
+    device->InitializeNow(former ? former->TubeInDoubt() : std::nullopt);
+    return device;
 }
 
 void CDeviceManager::FinishInitialization() {
@@ -67,32 +70,24 @@ void CDeviceManager::FinishInitialization() {
         return;
     if (m_thread.joinable())
         m_thread.join();
-    const TCreated created = std::exchange(m_created, {});
-    m_device = created.device;
+    m_device = std::move(m_created);
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
-    m_isTubeInDoubt |= created.mayTubeBeOn;
     OnDeviceConnected();
-    if (created.mayTubeBeOn)
+    if (m_device->TubeInDoubt() && !m_hasWarned)
         ShowError(EDeviceError::TubeMayBeOn);
     Q_EMIT InitializationFinished();
-}
-
-// An instrument that has been initialised has also been told to switch off whatever ran before.
-static bool Answers(const CThreadDevice& device) {
-    return device.Instrument().IsConnected() && device.Instrument().IsInitialized();
 }
 
 void CDeviceManager::SwitchOff() {
     Q_EMIT DeviceEnding();
     if (m_thread.joinable())
         m_thread.join();
-    const TCreated last =
-        std::exchange(m_isInitializing, false) ? std::exchange(m_created, {}) : TCreated{std::move(m_device)};
+    const std::shared_ptr<CThreadDevice> device =
+        std::move(std::exchange(m_isInitializing, false) ? m_created : m_device);
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
-    const bool isInDoubt = std::exchange(m_isTubeInDoubt, false) && !(last.device && Answers(*last.device));
-    if ((last.device && !last.device->StopDeviceThread()) || last.mayTubeBeOn || isInDoubt)
+    if (device && !device->StopDeviceThread())
         m_mustWarn = true;
 }
 
@@ -110,6 +105,8 @@ void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
         return;
     if (notification.message == EDeviceMessage::ConnectionChanged)
         OnDeviceConnected();
+    else if (notification.message == EDeviceMessage::TubeDoubtChanged)
+        ShowInstrument();
     else if (notification.message == EDeviceMessage::DppSettingsChanged)
         Q_EMIT DppSettingsChanged();
     else if (notification.message == EDeviceMessage::Error)
@@ -120,21 +117,30 @@ void CDeviceManager::ShowError(EDeviceError error) {
     const std::string text = m_device ? m_device->GetErrorText(error) : GetDeviceErrorText(error);
     if (text.empty() || !m_errorsOnScreen.insert(error).second)
         return;
+    m_hasWarned |= error == EDeviceError::TubeMayBeOn;
     m_services.questions.Tell({0, {text}, error == EDeviceError::TubeMayBeOn ? EIcon::Stop : EIcon::Warning});
     m_errorsOnScreen.erase(error);
 }
 
 void CDeviceManager::OnDeviceConnected() {
     m_services.workplace.SetCurrentProfile(ChooseProfile());
-    const std::string& serial = GetProfile().serial;
-    const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
-    m_isTubeInDoubt = !Answers(*m_device) && (m_isTubeInDoubt || m_device->Instrument().MayTubeBeOn());
-    const std::string caption = SafeFormat("%s (%s)", name, GetDeviceDescription());
-    m_services.notices.ShowInstrument(m_isTubeInDoubt ? SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), caption)
-                                                      : caption);
+    ShowInstrument();
     Q_EMIT m_services.changes.Profile();
     if (IsDeviceConnected() && m_device->Instrument().Traits().isProfileDamaged)
         m_services.questions.Tell({IDS_DEVICE_PROFILE_DAMAGED});
+}
+
+void CDeviceManager::ShowInstrument() {
+    const std::string& serial = GetProfile().serial;
+    const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
+    std::string caption = SafeFormat("%s (%s)", name, GetDeviceDescription());
+    const std::optional<std::string> doubt = m_device->TubeInDoubt();
+    m_hasWarned &= doubt.has_value();
+    if (doubt) {
+        const bool isOther = !doubt->empty() && *doubt != serial;
+        caption = SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), isOther ? caption + "; " + *doubt : caption);
+    }
+    m_services.notices.ShowInstrument(caption);
 }
 
 // The settings only remember instruments: the program works on when they cannot be written.

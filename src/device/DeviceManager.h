@@ -58,16 +58,11 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     void RestartRequested();
 
   private:
-    // What the initialisation thread leaves behind.
-    struct TCreated {
-        std::shared_ptr<CThreadDevice> device;
-        bool mayTubeBeOn = false;
-    };
-
     void OnDeviceMessage(const TDeviceNotification& notification) override;
-    TCreated CreateDevices(const std::shared_ptr<CThreadDevice>& former, int index) const;
+    std::shared_ptr<CThreadDevice> CreateDevice(const std::shared_ptr<CThreadDevice>& former, int index) const;
     void FinishInitialization();
     void OnDeviceConnected();
+    void ShowInstrument();
     THardwareProfile ChooseProfile();
     CSettings InstrumentSettings(std::string_view serial) const;
     void ShowError(EDeviceError error);
@@ -81,9 +76,9 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     bool m_isInitializing = false;
     bool m_isWaiting = false;
     bool m_mustWarn = false;
-    bool m_isTubeInDoubt = false; // from its loss with the tube on until an instrument answers again
+    bool m_hasWarned = false; // of the present doubt about the tube
     std::set<EDeviceError> m_errorsOnScreen;
 
-    TCreated m_created; // the thread's until it is joined
+    std::shared_ptr<CThreadDevice> m_created; // the thread's until it is joined
     std::thread m_thread;
 };

@@ -65,9 +65,10 @@ enum class EDeviceMessage {
     TubeStatsRead = 1259, // value: EReading
     Receipt = 1260,       // value: its number
 
-    // These go to the device manager, which passes them on as signals.
+    // These go to the device manager.
     InitializationFinished = 1243,
     ConnectionChanged = 1249, // the instrument was initialised, or lost
+    TubeDoubtChanged = 1262,  // see CThreadDevice::TubeInDoubt
     DppSettingsChanged = 50726,
 };
 

@@ -46,7 +46,9 @@ void CThreadDevice::RequestCheckReady() {
 
 void CThreadDevice::RequestReinitialize() {
     Post(EDeviceRequest::Reinitialize, [this] {
-        if (!m_instrument.Initialize())
+        const bool isInitialized = m_instrument.Initialize();
+        FollowTube();
+        if (!isInitialized)
             return HandleDeviceLost();
         m_isInErrorState = false;
         Send(m_manager, EDeviceMessage::ConnectionChanged);
@@ -156,6 +158,8 @@ void CThreadDevice::ServeStart(milliseconds warmUp) {
     constexpr auto PAUSE_BEFORE_SECOND_TRY = 125ms;
     if (m_fault != EDeviceError::None)
         return AbortWithError(m_fault);
+    if (IsInDoubt(m_instrument))
+        return ReportError(EDeviceError::TubeMayBeOn);
     if (const EDeviceError battery = m_instrument.CheckBattery(); battery != EDeviceError::None)
         return ReportError(battery);
 

@@ -16,6 +16,7 @@ void CRequestQueue::Post(TDeviceRequest request) {
     if (!m_requests.empty() && Replaces(request, m_requests.back()))
         m_requests.pop_back();
     m_requests.push_back(std::move(request));
+    m_arrival.request_stop();
     m_changed.notify_one();
 }
 
@@ -28,6 +29,13 @@ std::optional<TDeviceRequest> CRequestQueue::Take() {
     std::unique_lock lock(m_lock);
     m_changed.wait(lock, [this] { return m_closing.stop_requested() || !m_requests.empty(); });
     return TakeFirst();
+}
+
+std::stop_token CRequestQueue::Arrival() {
+    const std::lock_guard lock(m_lock);
+    if (m_requests.empty() && !m_closing.stop_requested())
+        m_arrival = {};
+    return m_arrival.get_token();
 }
 
 std::optional<TDeviceRequest> CRequestQueue::TakeFirst() {
@@ -45,6 +53,7 @@ void CRequestQueue::Close() {
     m_requests.clear();
     m_closing.request_stop();
     m_interruption.request_stop();
+    m_arrival.request_stop();
     m_changed.notify_one();
 }
 

@@ -26,6 +26,8 @@ class CRequestQueue {
     std::optional<TDeviceRequest> TryTake();
     // Waits for a request; none once the queue is closed.
     std::optional<TDeviceRequest> Take();
+    // Ends a pause as soon as there is something to take, or the queue is closed.
+    std::stop_token Arrival();
 
     // Drops what waits, and all that comes later.
     void Close();
@@ -40,6 +42,7 @@ class CRequestQueue {
     mutable std::mutex m_lock;
     std::condition_variable m_changed;
     std::deque<TDeviceRequest> m_requests;
+    std::stop_source m_arrival;
     std::stop_source m_interruption;
     std::stop_source m_closing;
 };

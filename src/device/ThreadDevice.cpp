@@ -11,8 +11,8 @@ constexpr auto POLLING_PAUSE = 100ms;
 
 CThreadDevice::CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName,
                              CSettings settings)
-    : m_index(index), m_manager(manager), m_instrument(ports, std::move(portName), std::move(settings)),
-      m_notifyWindow(manager) {
+    : m_index(index), m_manager(manager), m_ports(ports), m_settings(std::move(settings)),
+      m_instrument(ports, std::move(portName), m_settings), m_notifyWindow(manager) {
     try {
         m_thread = std::thread(&CThreadDevice::Run, this);
         m_isRunning = true;
@@ -25,8 +25,13 @@ CThreadDevice::~CThreadDevice() {
     StopDeviceThread();
 }
 
-bool CThreadDevice::InitializeNow() {
-    return m_isRunning && m_instrument.Initialize();
+bool CThreadDevice::InitializeNow(const std::optional<std::string>& tubeInDoubt) {
+    const bool isInitialized = m_isRunning && m_instrument.Initialize();
+    m_tubeInDoubt.Set(tubeInDoubt);
+    FollowTube();
+    if (TubeInDoubt())
+        Post(EDeviceRequest::Receipt, [] {}); // wakes the thread, which then tries again by itself
+    return isInitialized;
 }
 
 bool CThreadDevice::StopDeviceThread() {
@@ -35,12 +40,16 @@ bool CThreadDevice::StopDeviceThread() {
         m_thread.join();
         m_isPolling = false;
         m_instrument.MakeSafe();
+        FollowTube();
         if (m_maySpinnerRun)
             m_instrument.SetSpinner(false, 0, m_requests.Closing());
         m_instrument.ClosePort();
+        // The cable may be back.
+        if (TubeInDoubt() && !m_instrument.IsConnected())
+            SwitchOffAgain();
         m_instrument.MarkDisconnected();
     }
-    return !m_instrument.MayTubeBeOn();
+    return !TubeInDoubt();
 }
 
 void CThreadDevice::SetNotifyWindow(TWindow window) {
@@ -63,11 +72,20 @@ bool CThreadDevice::MatchesSpectrum(std::span<const uint32_t> counts) const {
 void CThreadDevice::Run() {
     const std::stop_token closing = m_requests.Closing();
     for (;;) {
-        const std::optional<TDeviceRequest> request = m_isPolling ? m_requests.TryTake() : m_requests.Take();
+        const std::optional<TDeviceRequest> request = NextRequest();
         if (closing.stop_requested())
             return;
         Turn(request);
     }
+}
+
+std::optional<TDeviceRequest> CThreadDevice::NextRequest() {
+    constexpr auto RETRY_PERIOD = 2s;
+    if (!m_isPolling && !TubeInDoubt())
+        return m_requests.Take();
+    if (!m_isPolling)
+        m_ports.Wait(RETRY_PERIOD, m_requests.Arrival());
+    return m_requests.TryTake();
 }
 
 // A step that an error drops. The others lead out of the error, or only look.
@@ -82,6 +100,8 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
+    if (TubeInDoubt())
+        SwitchOffAgain();
     const bool isAborted = m_isPolling && m_fault != EDeviceError::None;
     if (m_isPolling)
         Watch(status);
@@ -110,7 +130,8 @@ void CThreadDevice::Watch(const std::optional<TDeviceStatus>& status) {
     if (!status)
         return HandleDeviceLost();
     if (m_fault != EDeviceError::None) {
-        if (!EndExposure())
+        EndExposure();
+        if (m_instrument.MayTubeBeOn())
             return Notify(EDeviceMessage::Error, EDeviceError::TubeMayBeOn);
         // The fault is what the user needs to know; without a final reading the last one stays.
         ReadFinalData();
@@ -121,7 +142,8 @@ void CThreadDevice::Watch(const std::optional<TDeviceStatus>& status) {
     const TStopRule rule = m_stopRule.Get();
     if (!IsStopRuleReached(rule, *status))
         return;
-    if (!EndExposure())
+    EndExposure();
+    if (m_instrument.MayTubeBeOn())
         return ReportError(EDeviceError::TubeMayBeOn);
     Answer(EDeviceMessage::StopRuleReached, ReadFinalData(), static_cast<int>(rule.kind));
 }
@@ -183,15 +205,55 @@ void CThreadDevice::ForgetData() {
     m_progress = 0;
 }
 
-// False: the tube may still be on.
+// Every exposure ends here. False: the instrument has not confirmed it; MayTubeBeOn tells whether that matters.
 bool CThreadDevice::EndExposure() {
     m_isPolling = false;
-    return m_instrument.SwitchOffHighVoltage() || !m_instrument.MayTubeBeOn();
+    const bool isConfirmed = m_instrument.SwitchOffHighVoltage();
+    FollowTube();
+    return isConfirmed;
+}
+
+// Whether the doubt is about this instrument.
+bool CThreadDevice::IsInDoubt(const CUsbDevice& instrument) const {
+    const std::optional<std::string> doubt = TubeInDoubt();
+    return doubt && (doubt->empty() || *doubt == instrument.GetProfile().serial);
+}
+
+void CThreadDevice::SetTubeInDoubt(const std::optional<std::string>& serial) {
+    if (serial == TubeInDoubt())
+        return;
+    m_tubeInDoubt.Set(serial);
+    Send(m_manager, EDeviceMessage::TubeDoubtChanged);
+}
+
+// After the tube should have gone off.
+void CThreadDevice::FollowTube() {
+    if (m_instrument.MayTubeBeOn())
+        SetTubeInDoubt(m_instrument.GetProfile().serial);
+    else if (m_instrument.IsInitialized() && IsInDoubt(m_instrument))
+        SetTubeInDoubt({});
+}
+
+// Takes one try, through the port that is open or, once it is lost, through the one that the instrument has now.
+void CThreadDevice::SwitchOffAgain() {
+    if (IsInDoubt(m_instrument) && m_instrument.SwitchOffHighVoltage(0s))
+        return FollowTube();
+    if (m_instrument.IsConnected() && m_fault != EDeviceError::StatusUnreadable)
+        return;
+    if (m_instrument.IsConnected()) {
+        m_instrument.MarkDisconnected();
+        Send(m_manager, EDeviceMessage::ConnectionChanged);
+    }
+    CUsbDevice found(m_ports, m_ports.FindPort(), m_settings);
+    if (found.Initialize() && IsInDoubt(found) && !found.MayTubeBeOn()) {
+        m_instrument.MarkTubeOff();
+        SetTubeInDoubt({});
+    }
 }
 
 void CThreadDevice::ServeSwitchOff(EDeviceMessage answer) {
-    const bool wasPolling = m_isPolling.exchange(false);
-    const bool isConfirmed = m_instrument.SwitchOffHighVoltage();
+    const bool wasPolling = m_isPolling;
+    const bool isConfirmed = EndExposure();
     if (m_instrument.MayTubeBeOn())
         return ReportError(EDeviceError::TubeMayBeOn);
     // An instrument that is not there, and whose tube is off, needs no stop.
@@ -213,9 +275,10 @@ void CThreadDevice::ReportError(EDeviceError error) {
 }
 
 void CThreadDevice::AbortWithError(EDeviceError error) {
-    const bool isToSwitchOff = error != EDeviceError::TubeMayBeOn && m_instrument.MayTubeBeOn();
     m_isPolling = false;
-    Notify(EDeviceMessage::Error, isToSwitchOff && !EndExposure() ? EDeviceError::TubeMayBeOn : error);
+    if (error != EDeviceError::TubeMayBeOn && m_instrument.MayTubeBeOn())
+        EndExposure();
+    Notify(EDeviceMessage::Error, m_instrument.MayTubeBeOn() ? EDeviceError::TubeMayBeOn : error);
 }
 
 void CThreadDevice::HandleDeviceLost() {

@@ -18,6 +18,8 @@
 // - RequestHighVoltageOff and RequestStop end warm-up, stabilisation, the reading of a spectrum and every other wait
 //   but the changer's at once; the request in hand, and such requests that still wait, get no answer.
 // - Both are always served, and so is RequestCloseShutter. Each that stays unconfirmed is answered by TubeMayBeOn.
+// - After an exposure whose end is unconfirmed the thread tries again, at least every two seconds, until the instrument
+//   is off. Until then TubeInDoubt names it, and it is not started.
 //
 // A failed request puts the device into its error state, in which the remaining steps of a sequence are dropped
 // without an answer. An open lid or another fault of the instrument is reported without that.
@@ -28,10 +30,14 @@ class CThreadDevice {
     CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName, CSettings settings);
     ~CThreadDevice();
 
-    // On the calling thread, before the first request.
-    bool InitializeNow();
+    // On the calling thread, before the first request. Takes over the former device's doubt.
+    bool InitializeNow(const std::optional<std::string>& tubeInDoubt = {});
     // Ends the thread, switches off, closes the shutter and the port. False: the tube may still be on.
     bool StopDeviceThread();
+
+    // The serial number of the instrument whose tube could not be switched off; empty when it is not known. None: all
+    // is well. The manager hears of each change. Only the same instrument ends the doubt, whatever its port is then.
+    std::optional<std::string> TubeInDoubt() const { return m_tubeInDoubt.Get(); }
 
     int Index() const { return m_index; }
     // For work on a thread of one's own while no measurement runs, and for what the device knows of the instrument.
@@ -122,6 +128,7 @@ class CThreadDevice {
 
     // On the device thread: its turns.
     void Run();
+    std::optional<TDeviceRequest> NextRequest();
     void Turn(const std::optional<TDeviceRequest>& request);
     void Dispatch(const TDeviceRequest& step);
     void Watch(const std::optional<TDeviceStatus>& status);
@@ -139,6 +146,12 @@ class CThreadDevice {
     void ServeSwitchOff(EDeviceMessage answer);
     bool EndExposure();
 
+    // What follows when the instrument does not confirm that end.
+    bool IsInDoubt(const CUsbDevice& instrument) const;
+    void SetTubeInDoubt(const std::optional<std::string>& serial);
+    void FollowTube();
+    void SwitchOffAgain();
+
     // Answers and errors.
     void Answer(EDeviceMessage message, EDeviceError error, int value = 0);
     void AnswerSlotChange(TWindow window, EDeviceError error);
@@ -149,6 +162,8 @@ class CThreadDevice {
 
     const int m_index;
     const TWindow m_manager;
+    CPortOpener& m_ports;
+    const CSettings m_settings;
     CUsbDevice m_instrument;
     CRequestQueue m_requests;
 
@@ -157,6 +172,7 @@ class CThreadDevice {
     std::atomic<bool> m_isPolling = false;
     std::atomic<bool> m_isInErrorState = false;
     std::atomic<double> m_progress = 0;
+    CLockedValue<std::optional<std::string>> m_tubeInDoubt;
     CLockedValue<TStopRule> m_stopRule;
     CLockedValue<TChannelSettings> m_channels;
     CLockedValue<TDeviceSnapshot> m_snapshot;

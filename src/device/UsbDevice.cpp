@@ -150,8 +150,7 @@ bool CUsbDevice::StartAcquisition() {
     return m_library.DeviceStart();
 }
 
-bool CUsbDevice::SwitchOffHighVoltage() {
-    constexpr auto PATIENCE = 2s;
+bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
     constexpr auto PAUSE = 100ms;
     if (!m_port.Get())
         return false;
@@ -161,7 +160,7 @@ bool CUsbDevice::SwitchOffHighVoltage() {
         auto line = m_library.LockLine();
         const bool isAccepted = m_library.DeviceStop();
         const std::optional<bool> isOn = IsTubeOn();
-        const bool isLastTry = !m_mayTubeBeOn || Since(start) >= PATIENCE;
+        const bool isLastTry = !m_mayTubeBeOn || Since(start) >= patience;
         // A tube that is just starting may not show yet, so without the instrument's word this counts only in the end.
         if (isOn == false && (isAccepted || isLastTry)) {
             m_mayTubeBeOn = false;

@@ -99,11 +99,13 @@ class CUsbDevice {
 
     // Switches the tube on and starts counting. Even after a failure the tube may be on.
     bool StartAcquisition();
-    // Ends both, trying for two seconds. True only when the instrument confirms it: a reply to the command is not
+    // Ends both, trying for so long. True only when the instrument confirms it: a reply to the command is not
     // enough for a tube that may be on, its status or its clock must tell the same.
-    bool SwitchOffHighVoltage();
+    bool SwitchOffHighVoltage(std::chrono::milliseconds patience = std::chrono::seconds(2));
     // From a start until a confirmed switch-off.
     bool MayTubeBeOn() const { return m_mayTubeBeOn; }
+    // Another connection to the same instrument has switched it off.
+    void MarkTubeOff() { m_mayTubeBeOn = false; }
     // Switches off and closes the shutter, unless that is known to be so. False: the tube may still be on.
     bool MakeSafe();
 

@@ -80,6 +80,57 @@ TEST_F(CDeviceManagerTest, AnInstrumentWithoutAUsableProfileWorksWithTheDefaultO
     EXPECT_TRUE(Told().empty());
 }
 
+TEST_F(CDeviceManagerTest, ATubeThatStaysOnIsStoppedAsSoonAsItCanBe) {
+    const struct {
+        const char* fault;
+        const char* end;
+        const char* doubtful;
+        const char* caption;
+    } cases[] = {
+        {"spoil ignored all 04", "mend", "SIM-desktop (USB port 0)", "SIM-desktop (USB port 0)"},
+        {"spoil lost all", "mend", "SIM-desktop (not connected)", "SIM-desktop (not connected)"},
+        {"unplug", "plug", "SIM-desktop (not connected)", "SIM-desktop (not connected)"},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.fault);
+        SwitchOn();
+        m_instrument.Control(row.fault);
+        m_manager.GetDevice()->RequestHighVoltageOff();
+        const std::string doubt = row.doubtful + std::string(": X-RAYS MAY BE ON");
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == doubt; }));
+        const CTestInstrument::TTime begin = m_instrument.Now();
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return m_instrument.Now() - begin > 15s; }));
+        EXPECT_EQ(Caption(), doubt);
+        EXPECT_EQ(Told(), WARNING);
+        EXPECT_TRUE(m_instrument.IsTubeOn());
+
+        m_instrument.Control(row.end);
+        const CTestInstrument::TTime mended = m_instrument.Now();
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == row.caption; }));
+        EXPECT_FALSE(m_instrument.IsTubeOn());
+        EXPECT_LT(m_instrument.Now() - mended, 5s);
+        EXPECT_TRUE(Told().empty());
+        m_manager.ReleaseDevices();
+        EXPECT_TRUE(Told().empty());
+    }
+}
+
+TEST_F(CDeviceManagerTest, AnotherInstrumentDoesNotEndTheDoubt) {
+    SwitchOn();
+    m_instrument.Control("unplug");
+    m_manager.StartDevice();
+    m_instrument.Control("memory empty");
+    m_instrument.Control("plug");
+    const CTestInstrument::TTime begin = m_instrument.Now();
+    ASSERT_TRUE(m_instrument.RunUntil([&] { return m_instrument.Now() - begin > 10s; }));
+    EXPECT_EQ(Caption(), "SIM-desktop (not connected): X-RAYS MAY BE ON");
+    m_manager.StartDevice();
+    EXPECT_EQ(Caption(), "Default instrument (USB port 0); SIM-desktop: X-RAYS MAY BE ON");
+    EXPECT_EQ(Told(), WARNING);
+    m_manager.ReleaseDevices();
+    EXPECT_EQ(Told(), WARNING);
+}
+
 TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
     SwitchOn();
     const std::shared_ptr<CThreadDevice> first = m_manager.GetDevice();
@@ -93,7 +144,7 @@ TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
     // The status line keeps it up through any number of vain tries.
     m_manager.StartDevice();
     m_manager.StartDevice();
-    EXPECT_EQ(Told(), WARNING);
+    EXPECT_TRUE(Told().empty());
     EXPECT_EQ(Caption(), doubt);
 
     m_instrument.Control("plug");

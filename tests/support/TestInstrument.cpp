@@ -20,7 +20,7 @@ static void Post(const std::function<void()>& work) {
     QMetaObject::invokeMethod(qApp, work, Qt::QueuedConnection);
 }
 
-struct CTestInstrument::TShared {
+struct CTestInstrument::TShared : std::enable_shared_from_this<TShared> {
     struct TTrigger {
         uint8_t code;
         std::function<void(TTime)> work;
@@ -40,6 +40,30 @@ struct CTestInstrument::TShared {
     void Control(const std::string& line) {
         std::ostringstream output;
         EXPECT_TRUE(simulator::Control(simulator, line, output)) << line << ": " << output.str();
+    }
+
+    bool Wait(milliseconds time, const std::stop_token& stop) {
+        std::unique_lock guard(lock);
+        const auto end = simulator.Now() + time;
+        if (QThread::currentThread() != qApp->thread() && !isTestBlocked) {
+            // Events are handled in their order, so the first comes after all that the thread has posted. The second
+            // comes in another round, when RunUntil has had the chance to return.
+            const auto hasCaughtUp = std::make_shared<bool>(false);
+            const auto catchUp = [shared = shared_from_this(), hasCaughtUp] {
+                const std::lock_guard guard(shared->lock);
+                *hasCaughtUp = true;
+                shared->changed.notify_all();
+            };
+            Post([catchUp] { Post(catchUp); });
+            // An event loop that a posted event has entered sleeps on those that were queued behind it, until woken.
+            const auto mayGoOn = [&] { return *hasCaughtUp || isTestBlocked; };
+            while (!changed.wait_for(guard, stop, 5ms, mayGoOn) && !stop.stop_requested())
+                qApp->thread()->eventDispatcher()->wakeUp();
+        }
+        if (stop.stop_requested())
+            return false;
+        simulator.AdvanceTo(end);
+        return true;
     }
 
     std::mutex lock;
@@ -102,29 +126,7 @@ class CTestInstrument::CPort final : public CDevicePort {
         Simulator().AdvanceTo(Simulator().Now() + time);
     }
 
-    bool Wait(milliseconds time, const std::stop_token& stop) override {
-        std::unique_lock lock(m_shared->lock);
-        const auto end = Simulator().Now() + time;
-        if (QThread::currentThread() != qApp->thread() && !m_shared->isTestBlocked) {
-            // Events are handled in their order, so the first comes after all that the thread has posted. The second
-            // comes in another round, when RunUntil has had the chance to return.
-            const auto hasCaughtUp = std::make_shared<bool>(false);
-            const auto catchUp = [shared = m_shared, hasCaughtUp] {
-                const std::lock_guard lock(shared->lock);
-                *hasCaughtUp = true;
-                shared->changed.notify_all();
-            };
-            Post([catchUp] { Post(catchUp); });
-            // An event loop that a posted event has entered sleeps on those that were queued behind it, until woken.
-            const auto mayGoOn = [&] { return *hasCaughtUp || m_shared->isTestBlocked; };
-            while (!m_shared->changed.wait_for(lock, stop, 5ms, mayGoOn) && !stop.stop_requested())
-                qApp->thread()->eventDispatcher()->wakeUp();
-        }
-        if (stop.stop_requested())
-            return false;
-        Simulator().AdvanceTo(end);
-        return true;
-    }
+    bool Wait(milliseconds time, const std::stop_token& stop) override { return m_shared->Wait(time, stop); }
 
   private:
     simulator::CSimulator& Simulator() const { return m_shared->simulator; }
@@ -261,4 +263,8 @@ TResult<std::shared_ptr<CDevicePort>> CTestInstrument::Open(const std::filesyste
         return SystemError(connection == 0 ? ENOENT : EBUSY);
     m_shared->openConnection = connection;
     return std::shared_ptr<CDevicePort>(std::make_shared<CPort>(m_shared, connection));
+}
+
+bool CTestInstrument::Wait(milliseconds time, const std::stop_token& stop) {
+    return m_shared->Wait(time, stop);
 }

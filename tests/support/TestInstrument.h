@@ -76,6 +76,7 @@ class CTestInstrument final : public CPortOpener {
 
     std::filesystem::path FindPort() override;
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override;
+    bool Wait(std::chrono::milliseconds time, const std::stop_token& stop) override;
 
   private:
     struct TShared;

@@ -6,11 +6,19 @@
 #include <condition_variable>
 #include <mutex>
 
-bool CDevicePort::Wait(std::chrono::milliseconds time, const std::stop_token& stop) {
+static bool WaitUnlessStopped(std::chrono::milliseconds time, const std::stop_token& stop) {
     std::mutex mutex;
     std::unique_lock lock(mutex);
     std::condition_variable_any().wait_for(lock, stop, time, [] { return false; });
     return !stop.stop_requested();
+}
+
+bool CDevicePort::Wait(std::chrono::milliseconds time, const std::stop_token& stop) {
+    return WaitUnlessStopped(time, stop);
+}
+
+bool CPortOpener::Wait(std::chrono::milliseconds time, const std::stop_token& stop) {
+    return WaitUnlessStopped(time, stop);
 }
 
 std::filesystem::path CSerialPortOpener::FindPort() {

@@ -26,6 +26,9 @@ class CPortOpener {
     // Empty when no instrument is attached.
     virtual std::filesystem::path FindPort() = 0;
     virtual TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) = 0;
+
+    // CDevicePort::Wait for those who have no port.
+    virtual bool Wait(std::chrono::milliseconds time, const std::stop_token& stop);
 };
 
 // The serial ports of this computer.
