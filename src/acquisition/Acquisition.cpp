@@ -43,18 +43,41 @@ void CAcquisition::Reconnect() {
     SetPhase(EPhase::Idle, 0);
 }
 
-bool CAcquisition::Connect() {
+EDeviceError CAcquisition::AskInstrument() {
     // An instrument that was switched on after the program has had its port all along, but is still unknown.
-    const auto isKnown = [this] {
-        return m_devices.IsDeviceConnected() && m_devices.GetDevice()->Instrument().IsInitialized();
-    };
-    if (!isKnown())
-        Reconnect();
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
+    if (!device || !device->IsConnected() || !device->Instrument().IsInitialized())
+        return EDeviceError::NotInitialized;
+    std::optional<EDeviceError> answer;
+    m_readiness = &answer;
+    device->SetNotifyWindow(Address());
+    device->RequestReceipt(Address(), ++m_lastReceipt); // errors before it belong to a measurement that was aborted
+    device->RequestCheckReady();
+    m_wait.Run();
+    m_readiness = nullptr;
+    device->ClearErrorState();
+    device->SetNotifyWindow(0);
+    return answer.value_or(EDeviceError::NoConnection);
+}
+
+bool CAcquisition::Connect(EPurpose purpose) {
+    using enum EDeviceError;
+    if (!IsIdle() || m_isShutDown)
+        return false;
+    SetPhase(EPhase::Connecting, IDS_STEP_CHECK_READY);
+    EDeviceError obstacle = AskInstrument();
+    if (obstacle == NotInitialized && !m_isShutDown) {
+        m_devices.StartDevice();
+        obstacle = AskInstrument();
+    }
+    SetPhase(EPhase::Idle, 0);
     if (m_isShutDown)
         return false;
-    if (isKnown())
+    if (obstacle == NotInitialized)
+        obstacle = NoConnection;
+    if (obstacle == None || (purpose == EPurpose::SetUp && obstacle != NoConnection))
         return true;
-    m_services.questions.Tell(DescribeError(EDeviceError::NoConnection));
+    m_services.questions.Tell(DescribeError(obstacle));
     return false;
 }
 
@@ -254,6 +277,11 @@ void CAcquisition::OnDeviceMessage(const TDeviceNotification& notification) {
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
     if (!device || notification.device != device->Index())
         return;
+    const bool isError = notification.message == EDeviceMessage::Error;
+    if (m_readiness && m_abortReceipt == 0 && (isError || notification.message == EDeviceMessage::Ready)) {
+        *m_readiness = isError ? notification.As<EDeviceError>() : EDeviceError::None;
+        return m_wait.End();
+    }
     switch (notification.message) {
     case EDeviceMessage::Receipt:
         return OnReceipt(notification);
@@ -274,7 +302,7 @@ void CAcquisition::OnReceipt(const TDeviceNotification& notification) {
         m_devices.GetDevice()->ClearErrorState();
         m_abortReceipt = 0;
         m_abortErrors.clear();
-        if (!m_exposure)
+        if (!m_exposure && !m_readiness)
             m_devices.GetDevice()->SetNotifyWindow(0);
     }
     if (m_exposure && notification.value == m_exposure->receipt)

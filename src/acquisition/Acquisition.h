@@ -62,8 +62,10 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
 
     // While idle: looks for the instrument and connects to it anew. The user waits meanwhile.
     void Reconnect();
-    // The same unless it is connected. False when it is not there; the user knows.
-    bool Connect();
+    // Asks the instrument itself, whatever it said a moment ago, and connects to it anew when it does not answer. False
+    // when it is not there or, for a measurement, not ready, as with an open lid; the user knows why.
+    enum class EPurpose { SetUp, Measure };
+    bool Connect(EPurpose purpose = EPurpose::Measure);
 
     // Each returns when the first step has been requested, after stopping a measurement that runs. Start takes the
     // active product's conditions and drops the document's counts; Continue keeps both as the document has them.
@@ -105,6 +107,9 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
         bool isLight = false;
         TXrayConditions conditions;
     };
+
+    // What keeps the instrument from measuring; None when it is ready.
+    EDeviceError AskInstrument();
 
     // The sequences: Acquisition.cpp.
     void SwitchAcquisitionTo(const TWaitingStart& start);
@@ -150,6 +155,7 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     TSequence m_steps; // still to be done; the first one's answer is awaited
     std::optional<TWaitingStart> m_waiting;
     bool m_isShutDown = false;
+    std::optional<EDeviceError>* m_readiness = nullptr; // where AskInstrument awaits its answer
 
     TAcquisitionEnd m_end;
     std::optional<TMessageText> m_failure; // still to be told

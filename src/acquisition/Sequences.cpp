@@ -105,7 +105,8 @@ static void MoveChanger(TExposure& exposure) {
 static void PrepareDocument(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     document.StampAcquisitionStart();
-    document.FillAutomaticFields();
+    if (!IsLightPass(exposure)) // the file may speak of the next sample by now
+        document.FillAutomaticFields();
     document.StampDeviceInfo();
     document.SetAcquisitionId(exposure.devices.AcquisitionId(IsLightPass(exposure) ? 0 : 1));
     if (exposure.camera && IsCameraPcAccessible(exposure.devices.GetProfile()))

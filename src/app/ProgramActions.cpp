@@ -46,28 +46,15 @@ bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {
     return true;
 }
 
-// A free name for the document and its twin, without the extension.
-static std::string FreeCopyName(const TTempFilesSettings& files, const CWyvDoc& document) {
-    const std::filesystem::path stamped = MakeSpectrumTempFileName(files, &document, false);
-    return stamped.parent_path() / FreeSpectrumName(stamped.parent_path(), stamped.stem().string());
-}
-
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
-    TTempFilesSettings files = LoadTempFilesSettings(spectra.Services().settings);
-    files.AddTimestampToSpectrum = true;
-    const auto isUnsaved = [](const CWyvDoc* document) {
-        return document && document->HasSpectrum() && document->IsModified();
-    };
+    const TTempFilesSettings files = LoadTempFilesSettings(spectra.Services().settings);
     TStatus status;
     for (const CWyvDoc* document : spectra.All()) {
-        const CWyvDoc* twin = document->GetTwin();
-        if ((twin && document->IsLight()) || !(isUnsaved(document) || isUnsaved(twin)))
+        const bool isSecondOfPair = document->IsLight() && document->GetTwin();
+        if (isSecondOfPair || !IsPairUnsaved(*document))
             continue;
-        const std::string name = FreeCopyName(files, *document);
-        for (const CWyvDoc* copied : {document, twin}) {
-            const TStatus saved = copied ? copied->SaveCopyTo(name + SpectrumExtension(copied->IsLight())) : TStatus();
-            status = status ? saved : status;
-        }
+        const TStatus saved = SaveUnsavedPair(files, *document);
+        status = status ? saved : status;
     }
     return status;
 }

@@ -26,6 +26,11 @@ struct TDocumentProperties {
     std::string filterDescription;
     std::string collimatorDescription;
     bool operator==(const TDocumentProperties&) const = default;
+
+    // Those alone that describe the sample, not its measurement.
+    TDocumentProperties OfSample() const {
+        return {.extraElements = extraElements, .comment = comment, .sampleName = sampleName, .userFields = userFields};
+    }
 };
 
 // Puts the properties, and the record's positions, temperatures and atmosphere, into the store of a spectrum file. Keys

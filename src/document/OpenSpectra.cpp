@@ -49,7 +49,8 @@ CWyvDoc* COpenSpectra::New(CWyvDoc* main) {
     if (main) {
         ReleaseUntitledNumber(*document);
         document->BecomeLightTwinOf(*main);
-        Tile();
+        Tile(*main, *document);
+        Activate(*document);
     }
     Q_EMIT Added(document);
     return document;

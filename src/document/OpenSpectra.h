@@ -37,7 +37,8 @@ class COpenSpectra : public QObject {
     virtual void Activate(CWyvDoc& document) = 0;
     // False when the user keeps the document open. Its twin stays in any case.
     virtual bool Close(CWyvDoc& document, bool ask = true) = 0;
-    // Arranges all windows, or these two alone, in the direction that the user prefers.
+    // Arranges all windows, or these two alone, in the direction that the user prefers. The first comes to the left or
+    // the top, and becomes the active one.
     virtual void Tile() = 0;
     virtual void Tile(CWyvDoc& first, CWyvDoc& second) = 0;
     // Empty when the user cancels.

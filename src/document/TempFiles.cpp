@@ -3,6 +3,9 @@
 #include "common/Paths.h"
 #include "document/WyvDoc.h"
 
+#include <algorithm>
+#include <map>
+
 static constexpr const char* SECTION = "Temp Files";
 static constexpr const char* REPORT_EXTENSION = ".txt";
 
@@ -88,4 +91,55 @@ void DeleteTempFiles(const TTempFilesSettings& files) {
     DeleteSpectrumCopies(files);
     std::error_code ignored;
     std::filesystem::remove(MakeReportTempFileName(files, nullptr), ignored);
+}
+
+static bool IsUnsaved(const CWyvDoc* document) {
+    return document && document->HasSpectrum() && document->IsModified();
+}
+
+bool IsPairUnsaved(const CWyvDoc& document) {
+    return IsUnsaved(&document) || IsUnsaved(document.GetTwin());
+}
+
+TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document) {
+    files.AddTimestampToSpectrum = true;
+    const std::string stamped = MakeSpectrumTempFileName(files, &document, false).stem().string();
+    const std::filesystem::path name = files.Directory / FreeSpectrumName(files.Directory, stamped);
+    TStatus status;
+    for (const CWyvDoc* copied : {&document, document.GetTwin()}) {
+        if (!copied)
+            continue;
+        const TStatus saved = copied->SaveCopyTo(name.string() + SpectrumExtension(copied->IsLight()));
+        status = status ? saved : status;
+    }
+    return status;
+}
+
+static void DeleteOldestMeasurements(const std::filesystem::path& folder) {
+    static constexpr size_t MOST = 100;
+    std::map<std::string, std::filesystem::file_time_type> times; // by the name that the files of a pair share
+    std::error_code ignored;
+    for (const std::filesystem::path& path : ListFiles(folder))
+        if (HasSpectrumExtension(path, false) || HasSpectrumExtension(path, true))
+            times[path.stem().string()] = std::filesystem::last_write_time(path, ignored);
+    while (times.size() > MOST) {
+        const auto oldest = std::ranges::min_element(times, {}, &decltype(times)::value_type::second);
+        for (const bool isLight : {false, true})
+            std::filesystem::remove(folder / (oldest->first + SpectrumExtension(isLight)), ignored);
+        times.erase(oldest);
+    }
+}
+
+TStatus KeepReplacedPair(const CSettings& settings, const CWyvDoc& document) {
+    const bool hasHeldCounts = document.HasHeldCounts() || (document.GetTwin() && document.GetTwin()->HasHeldCounts());
+    if (!hasHeldCounts || !IsPairUnsaved(document))
+        return {};
+    TTempFilesSettings files = LoadTempFilesSettings(settings);
+    files.Directory /= "Replaced";
+    if (const TStatus made = CreateDirectoryPath(files.Directory); !made)
+        return made;
+    const TStatus saved = SaveUnsavedPair(files, document);
+    if (saved)
+        DeleteOldestMeasurements(files.Directory);
+    return saved;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Result.h"
 #include "platform/Settings.h"
 
 #include <filesystem>
@@ -32,3 +33,14 @@ void SaveSpectrumCopiesAfterMeasurement(const TTempFilesSettings& files, const C
 void SaveSpectrumCopiesWithReport(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin = true);
 // When the program ends. Copies with a time stamp stay.
 void DeleteTempFiles(const TTempFilesSettings& files);
+
+// Copies for the user, of a document and its twin together. No file is replaced: their name holds the time of the
+// measurement and, where that is taken, a number.
+
+// Whether either of the two holds a spectrum that is not saved.
+bool IsPairUnsaved(const CWyvDoc& document);
+// When the program must end and nobody can be asked. Into the folder of the settings.
+TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document);
+// Before another measurement takes the place of an unsaved one. Into a folder "Replaced" below that, which keeps the
+// latest hundred measurements. A document that is saved, or empty, needs no copy.
+TStatus KeepReplacedPair(const CSettings& settings, const CWyvDoc& document);

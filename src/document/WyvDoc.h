@@ -31,6 +31,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     int GetDocumentNumber() const { return m_documentNumber; }
     // False until a file is opened into it, a measurement begins, or another spectrum is laid over it.
     bool HasSpectrum() const { return m_hasSpectrum; }
+    // Whether it was ever more than a place for a measurement to come, since it was made or reset for one.
+    bool HasHeldCounts() const { return m_hasHeldCounts; }
 
     // The two measurements of a dual task are twins: a usual one and one of the light elements.
     bool IsLight() const override { return m_spectrum.task == SPECTRUM_TASK_LIGHT; }
@@ -101,8 +103,9 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // Its measurement, or the light-element pass that belongs to it, can be continued.
     bool IsMeasurementPending() const;
 
-    // Makes it an untitled, unsaved document of the product's task, with nothing left of what it held. The twin of a
-    // dual task is reset too and becomes the light one; with another task the two part.
+    // Makes it an untitled, unsaved document of the product's task, with nothing left of what it held. Until it has
+    // held counts, though, the description of the sample and the comparison are meant for this measurement, and stay.
+    // The twin of a dual task is reset too and becomes the light one; with another task the two part.
     void ResetForAcquisition();
     // From now on HasSpectrum is true.
     void MarkAcquisitionBegun();
@@ -132,7 +135,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool IsProgressComplete() const { return m_progress.percent >= 100; }
     void CheckStopCondition();
 
-    // Properties. A change marks the document as modified.
+    // Properties. A change marks the document as modified. What describes the sample changes in its twin too.
 
     const TDocumentProperties& GetProperties() const { return m_properties; }
     // What the file held when it was last opened or saved, with the keys of other programs.
@@ -235,6 +238,15 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
         SetModified();
     }
 
+    template<class T>
+    void SetSampleProperty(T TDocumentProperties::*property, T value) {
+        if (m_properties.*property == value)
+            return;
+        if (m_twin)
+            m_twin->SetProperty(property, value);
+        SetProperty(property, std::move(value));
+    }
+
     void ResetComparison();
     void DeriveCurves();
     void UpdateCurves();
@@ -249,6 +261,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     CWyvDoc* m_twin = nullptr;
 
     bool m_hasSpectrum = false;
+    bool m_hasHeldCounts = false;
     TSpectrum m_spectrum;
     TElementList m_markedElements;
     TDocumentProperties m_properties;
@@ -268,7 +281,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     CShownResult m_shownResult{*this};
 };
 
-// Where a result comes from: numbers, path, time and the sample's description. Its mark "logged" stays.
+// Where a result comes from: numbers, path, time and the sample's description. A pair bears the name of its main
+// spectrum, and one without a file its title. The mark "logged" stays.
 void CaptureDocumentInfo(TExarResult& result, const CWyvDoc& document);
 // Gives the document the result's sample name, user fields, comment and extra elements.
 void ApplyDocumentInfo(const TExarResult& result, CWyvDoc& document);

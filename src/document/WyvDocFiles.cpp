@@ -26,7 +26,7 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
         return false;
     }
 
-    m_hasSpectrum = true;
+    m_hasSpectrum = m_hasHeldCounts = true;
     m_spectrum = file->spectrum;
     m_spectrum.task = isLight ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
     m_back = file->back;

@@ -26,14 +26,17 @@ bool CWyvDoc::OnNewDocument() {
 
 void CWyvDoc::StartUntitled(bool isLight, int untitledNumber) {
     m_untitledNumber = untitledNumber;
+    const TDocumentProperties typed = m_hasHeldCounts ? TDocumentProperties() : m_properties.OfSample();
     DropMeasurement();
+    m_properties = typed;
+    if (std::exchange(m_hasHeldCounts, false))
+        ResetComparison();
     SetTitle(LoadText(IDS_UNTITLED_SPECTRUM) + std::to_string(untitledNumber) + SpectrumExtension(isLight));
     m_spectrum.task = isLight ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
     m_spectrum.channelCount =
         isLight && m_twin ? m_twin->m_spectrum.channelCount : ReadDefaultChannelCount(m_services.settings);
     m_spectrum.calibration = {};
     TakeInitialElements();
-    ResetComparison();
     FillAcquisitionDefaults();
 }
 
@@ -56,6 +59,7 @@ void CWyvDoc::DropMeasurement() {
 void CWyvDoc::BecomeLightTwinOf(CWyvDoc& main) {
     LinkTwins(main);
     StartUntitled(true, main.m_untitledNumber);
+    m_properties = main.m_properties.OfSample();
     if (main.GetPathName().empty())
         SetTitle(main.GetTitle());
     else
@@ -68,11 +72,13 @@ void CWyvDoc::ResetForAcquisition() {
     const bool leavesTwin = m_twin && task != TASK_BOTH; // which keeps their common number
     if (leavesTwin)
         UnlinkTwin();
+    if (m_twin)
+        m_hasHeldCounts = m_twin->m_hasHeldCounts = m_hasHeldCounts || m_twin->m_hasHeldCounts;
     Reset(task == TASK_LIGHT, m_spectra.NextUntitledNumber(leavesTwin ? 0 : m_untitledNumber));
     if (m_twin) {
         m_twin->m_hasSpectrum = true;
         m_twin->Reset(true, m_untitledNumber);
-        m_spectra.Tile();
+        m_spectra.Tile(*this, *m_twin);
     }
 }
 
@@ -115,6 +121,7 @@ void CWyvDoc::SetCounts(std::span<const uint32_t> counts, double liveTime, doubl
     m_spectrum.liveTime = liveTime;
     m_spectrum.realTime = realTime;
     m_hasSpectrum = true;
+    m_hasHeldCounts |= GetMaxCount() > 0;
     SetModifiedFlag();
     m_shownResult.Clear();
     DeriveCurves();

@@ -29,19 +29,19 @@ void CWyvDoc::SetAcquisitionId(int32_t id) {
 }
 
 void CWyvDoc::SetSampleName(std::string name) {
-    SetProperty(&TDocumentProperties::sampleName, std::move(name));
+    SetSampleProperty(&TDocumentProperties::sampleName, std::move(name));
 }
 
 void CWyvDoc::SetComment(std::string comment) {
-    SetProperty(&TDocumentProperties::comment, std::move(comment));
+    SetSampleProperty(&TDocumentProperties::comment, std::move(comment));
 }
 
 void CWyvDoc::SetUserFieldValues(TUserFieldValues values) {
-    SetProperty(&TDocumentProperties::userFields, std::move(values));
+    SetSampleProperty(&TDocumentProperties::userFields, std::move(values));
 }
 
 void CWyvDoc::SetExtraElements(TElementValueList elements) {
-    SetProperty(&TDocumentProperties::extraElements, std::move(elements));
+    SetSampleProperty(&TDocumentProperties::extraElements, std::move(elements));
 }
 
 void CWyvDoc::SetSnapshot(CImageData snapshot) {
@@ -89,14 +89,13 @@ void CWyvDoc::ApplyResult(const TExarResult& result) {
 }
 
 void CaptureDocumentInfo(TExarResult& result, const CWyvDoc& document) {
-    const std::string path = document.GetPathName().string();
     const CWyvDoc* twin = document.GetTwin();
-    const bool namesTwin = twin && !path.empty() && !twin->GetPathName().empty();
+    const CWyvDoc& main = twin && document.IsLight() ? *twin : document;
+    const std::string path = main.GetPathName().empty() ? main.GetTitle() : main.GetPathName().string();
     result.documentInfo = {.documentNumber = document.GetDocumentNumber(),
                            .acquisitionId = document.GetAcquisitionId(),
                            .path = path,
-                           .displayName =
-                               namesTwin ? SafeFormat("%s + %s", path, twin->GetPathName().extension().string()) : path,
+                           .displayName = twin ? SafeFormat("%s + %s", path, SpectrumExtension(true)) : path,
                            .sampleName = document.GetSampleName(),
                            .userFieldValues = document.GetUserFieldValues(),
                            .comment = document.GetComment(),

@@ -2,6 +2,7 @@
 
 #include "common/BalloonTitle.h"
 #include "document/OpenSpectra.h"
+#include "document/TempFiles.h"
 #include "document/WyvDoc.h"
 #include "measurement/Ids.h"
 #include "products/ProductSession.h"
@@ -49,22 +50,34 @@ const CProductSettings& CMeasurement::Product() const {
     return m_services.products.Registry().ActiveSettings();
 }
 
+// Nothing that was measured is touched before the instrument is there, ready, and suits the product.
 void CMeasurement::OnStartMeasurement() {
-    if (!CheckProduct())
+    if (!CheckInstrument(CAcquisition::EPurpose::SetUp))
         return;
     WarnOfOtherInstrument();
+    if (m_isChangerMode ? !m_dialogs.SetUpChanger() || !CheckStopRule() : IsSeriesRunning() && !ChooseSample())
+        return;
+    if (!CheckInstrument(CAcquisition::EPurpose::Measure))
+        return;
     if (m_isChangerMode) {
-        if (!BeginChangerRun())
-            return;
-    } else if (IsSeriesRunning()) {
-        if (!ChooseSample())
-            return;
-    } else {
+        BeginChangerRun();
+    } else if (!IsSeriesRunning()) {
         EndRun();
         if (!IsAveraging())
             ClearResults();
     }
-    StartAcquisitionInView();
+    StartInDocument();
+}
+
+bool CMeasurement::CheckInstrument(CAcquisition::EPurpose purpose) {
+    const bool wasChangerMode = m_isChangerMode;
+    if (!m_acquisition.Connect(purpose) || !CheckProduct())
+        return false;
+    if (wasChangerMode && !m_isChangerMode) {
+        m_services.questions.Tell({IDS_CHANGER_IS_GONE});
+        return false;
+    }
+    return true;
 }
 
 bool CMeasurement::CheckProduct() {
@@ -72,6 +85,13 @@ bool CMeasurement::CheckProduct() {
     if (obstacle)
         m_services.questions.Tell(*obstacle);
     return !obstacle;
+}
+
+bool CMeasurement::CheckStopRule() {
+    const bool stopsByItself = Product().GetFlag(ESetting::AutoStop);
+    if (!stopsByItself)
+        m_services.questions.Tell({IDS_CHANGER_NEEDS_STOP_RULE});
+    return stopsByItself;
 }
 
 void CMeasurement::WarnOfOtherInstrument() {
@@ -88,13 +108,7 @@ void CMeasurement::WarnOfOtherInstrument() {
                                        {IDS_PRODUCT_WITHOUT_PROFILE, {}, EIcon::Information, BALLOON_TITLE_BY_ICON});
 }
 
-bool CMeasurement::BeginChangerRun() {
-    if (!m_dialogs.SetUpChanger())
-        return false;
-    if (!Product().GetFlag(ESetting::AutoStop)) {
-        m_services.questions.Tell({IDS_CHANGER_NEEDS_STOP_RULE});
-        return false;
-    }
+void CMeasurement::BeginChangerRun() {
     EndRun();
     ClearResults();
     m_changerRun = LoadSampleChangerSettings(m_services.workplace.GetCurrentProfile(), m_services.settings);
@@ -110,7 +124,6 @@ bool CMeasurement::BeginChangerRun() {
             for (CWyvDoc* document : pair)
                 document->DiscardAndClose();
     }
-    return true;
 }
 
 void CMeasurement::BeginSeries(std::unique_ptr<TSamplesToMeasure> list, const TRunOptions& options) {
@@ -195,13 +208,12 @@ TAcquisitionPlan CMeasurement::MakePlan() const {
             .usesSpinner = m_isSpinnerMode};
 }
 
-// No document is touched before the instrument is known to be there, and to suit the product.
-void CMeasurement::StartAcquisitionInView() {
-    const bool wasChangerMode = m_isChangerMode;
-    if (!m_acquisition.Connect() || !CheckProduct())
-        return;
-    if (wasChangerMode && !m_isChangerMode)
-        return m_services.questions.Tell({IDS_CHANGER_IS_GONE});
+void CMeasurement::StartNextSample() {
+    if (CheckInstrument(CAcquisition::EPurpose::Measure))
+        StartInDocument();
+}
+
+void CMeasurement::StartInDocument() {
     if (CWyvDoc* document = ChooseDocument())
         Acquire(*document);
 }
@@ -211,11 +223,22 @@ bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {
     return task == Product().GetEnum<ETaskType>(ESetting::TaskType);
 }
 
-// A single measurement takes the place of the last one.
+// A single measurement takes the place of the last one, of which a copy stays when it was not saved. Null when no copy
+// can be written.
 CWyvDoc* CMeasurement::ChooseDocument() {
     CWyvDoc* active = m_spectra.Active();
-    if (!active || GetCurrentSample() || (active->HasSpectrum() && !HasTaskOfProduct(*active)))
+    if (active && active->IsLight() && active->GetTwin())
+        active = active->GetTwin(); // the two keep their sides
+    if (!active || GetCurrentSample())
         return m_spectra.New();
+    const bool isEmpty = !active->HasSpectrum() && !(active->GetTwin() && active->GetTwin()->HasSpectrum());
+    if (!isEmpty && !HasTaskOfProduct(*active))
+        return m_spectra.New();
+    if (const TStatus kept = KeepReplacedPair(m_services.settings, *active); !kept) {
+        m_services.questions.Tell({IDS_LAST_SPECTRUM_NOT_KEPT, {active->GetTitle(), kept.Error().text}});
+        return nullptr;
+    }
+    m_spectra.Activate(*active);
     active->ResetForAcquisition();
     return active;
 }
@@ -257,7 +280,7 @@ void CMeasurement::OnContinueMeasurement() {
     if (!document)
         return;
     const CStillOpen stillOpen(*document);
-    if (!m_acquisition.Connect() || !stillOpen)
+    if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen)
         return;
     if (document->IsProgressComplete())
         ContinueDualRun(*document, false);

@@ -85,12 +85,16 @@ class CMeasurement final : public QObject {
     // Starting: Measurement.cpp.
     const CProductSettings& Product() const;
     bool HasTaskOfProduct(const CWyvDoc& document) const;
+    // These tell the user what is wrong.
+    bool CheckInstrument(CAcquisition::EPurpose purpose);
     bool CheckProduct();
+    bool CheckStopRule();
     void WarnOfOtherInstrument();
-    bool BeginChangerRun();
+    void BeginChangerRun();
     bool ChooseSample();
     void EndRun();
-    void StartAcquisitionInView();
+    void StartNextSample();
+    void StartInDocument();
     CWyvDoc* ChooseDocument();
     void ContinueDualRun(CWyvDoc& main, bool followsAtOnce);
     void Acquire(CWyvDoc& document, bool followsMainPass = false);

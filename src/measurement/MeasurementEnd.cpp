@@ -113,7 +113,7 @@ void CMeasurement::EndChangerPosition(CWyvDoc& document, bool goesOn) {
     if (!GetCurrentChangerPosition())
         AnnounceEndOfRun(IDS_CHANGER_RUN_FINISHED);
     else if (goesOn)
-        StartAcquisitionInView();
+        StartNextSample();
 }
 
 void CMeasurement::EndSeriesSample(CWyvDoc& document, bool goesOn) {
@@ -125,7 +125,7 @@ void CMeasurement::EndSeriesSample(CWyvDoc& document, bool goesOn) {
     if (!m_series->HasRemaining())
         return AnnounceEndOfRun(IDS_SERIES_FINISHED);
     if (goesOn && ChooseSample())
-        StartAcquisitionInView();
+        StartNextSample();
 }
 
 void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {

@@ -50,9 +50,6 @@ std::vector<CWyvDoc*> CReportSession::Documents() const {
 void CReportSession::Rebuild() {
     const auto wait = m_sources.services.questions.ShowWait();
     m_data = BuildReportData(*m_shown[m_index], m_run.IndividualResults(), m_sources);
-    // A spectrum that was never saved has only its window's title.
-    if (const std::vector<CWyvDoc*> documents = Documents(); m_data.path.empty() && !documents.empty())
-        m_data.path = m_data.displayName = documents.front()->GetTitle();
 }
 
 void CReportSession::ShowResult(size_t index) {

@@ -10,6 +10,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CHANGER_NEEDS_STOP_RULE, "The sample changer needs measurements that end by themselves.\nSwitch on the "
                                   "automatic stop in the product's measurement settings."},
     {IDS_CHANGER_IS_GONE, "The instrument that is connected now has no sample changer. Nothing was measured."},
+    {IDS_LAST_SPECTRUM_NOT_KEPT, "The new measurement would take the place of \"%s\", which is not saved, and no copy "
+                                 "of it could be written.\n%s\n\nSave it or close its window, then start again."},
     {IDS_RESULTS_OF_STOPPED_RUN, "The last run was stopped, and its results have not been shown yet.\n\nTheir report "
                                  "comes first. When you close it, the program goes on with your command."},
     {IDS_RUN_SETTING_NOT_SAVED, "A setting could not be stored.\n%s"},

@@ -165,6 +165,28 @@ TEST_F(Measuring, ResetLeavesNothingOfTheFormerSample) {
     EXPECT_EQ(light.GetTitle(), "Untitled2.wyv");
 }
 
+TEST_F(Measuring, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPasses) {
+    product.SetEnum(ESetting::TaskType, TASK_BOTH);
+    CWyvDoc& main = *spectra.New();
+    main.SetSampleName("Ring 5");
+    AddOverlay(main, "b.wyv");
+    main.ResetForAcquisition();
+    EXPECT_EQ(main.Comparison().Entries().size(), 2u);
+
+    CWyvDoc& light = *spectra.New(&main);
+    main.SetComment("typed during the first pass");
+    main.SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
+    light.SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
+    light.SetResult({});
+    const TResultDocumentInfo& info = light.GetResult()->documentInfo;
+    EXPECT_EQ(info.sampleName + ", " + info.comment, "Ring 5, typed during the first pass");
+    EXPECT_EQ(info.displayName, "Untitled1.wyv + .wyl");
+
+    main.ResetForAcquisition();
+    EXPECT_TRUE(main.GetSampleName().empty() && light.GetSampleName().empty());
+    EXPECT_EQ(main.Comparison().Entries().size(), 1u);
+}
+
 TEST_F(Measuring, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
     CWyvDoc& document = *spectra.Open(WriteSpectrum("a.wyv"));
     const std::string measured = Content(folder / "a.wyv");

@@ -4,10 +4,12 @@
 #include "acquisition/Ids.h"
 #include "common/Paths.h"
 #include "document/Ids.h"
+#include "document/TempFiles.h"
 #include "measurement/Ids.h"
 #include "measurement/Measurement.h"
 #include "reports/Ids.h"
 #include "series/Ids.h"
+#include "spectrum/SpectrumFile.h"
 
 namespace fs = std::filesystem;
 using TNames = std::vector<std::string>;
@@ -402,9 +404,15 @@ TEST_F(MeasurementTest, ARefusedStartLeavesTheLastMeasurementAsItWas) {
              Product().SetFlag(ESetting::AutoStop, false);
          },
          LoadText(IDS_CHANGER_NEEDS_STOP_RULE)},
+        {[&] { instrument.Control("lid open"); }, GetDeviceErrorText(EDeviceError::LidOpen)},
         {[&] {
+             instrument.Control("lid closed");
+             instrument.Control("power off");
+         },
+         GetDeviceErrorText(EDeviceError::NoConnection)},
+        {[&] {
+             instrument.Control("power on");
              instrument.Control("unplug");
-             acquisition.Reconnect();
          },
          GetDeviceErrorText(EDeviceError::NoConnection)},
         // The instrument that is found at the start has a weaker tube than the program knew.
@@ -432,6 +440,36 @@ TEST_F(MeasurementTest, ARefusedStartLeavesTheLastMeasurementAsItWas) {
     Product() = usual;
     Measure();
     EXPECT_EQ(dialogs.reports.size(), 1u);
+}
+
+TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace) {
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    const CWyvDoc& last = spectra.MeasurePair("Cu 70 Zn 30");
+    const fs::path replaced = LoadTempFilesSettings(app.Settings()).Directory / "Replaced";
+    const auto brass = last.GetSpectrum().counts;
+    const auto lightBrass = last.GetTwin()->GetSpectrum().counts;
+
+    {
+        const CFullDisk full(1000);
+        measurement.OnStartMeasurement();
+        EXPECT_TRUE(measurement.IsIdle());
+        EXPECT_EQ(Questions().told.at(0), IDS_LAST_SPECTRUM_NOT_KEPT);
+        EXPECT_EQ(last.GetSpectrum().counts, brass);
+    }
+    for (int number = 0; number < 100; ++number)
+        ASSERT_TRUE(ReplaceWholeFile(replaced / (std::to_string(number) + ".wyv"), ""));
+    fs::last_write_time(replaced / "57.wyv", fs::file_time_type::clock::now() - std::chrono::hours(1));
+    Measure();
+    EXPECT_FALSE(FileExists(replaced / "57.wyv"));
+    const std::vector<fs::path> copy = ListFiles(replaced, "temp*");
+    ASSERT_EQ(copy.size(), 2u);
+    EXPECT_EQ(LoadSpectrumFile(copy[0])->spectrum.counts, lightBrass);
+    EXPECT_EQ(LoadSpectrumFile(copy[1])->spectrum.counts, brass);
+
+    ASSERT_TRUE(spectra.Active()->SaveToFile(folder / "Saved.wyv"));
+    Measure();
+    EXPECT_EQ(ListFiles(replaced).size(), 101u);
 }
 
 TEST_F(MeasurementTest, AnInstrumentThatIsSwitchedOnAfterTheProgramMeasuresWithItsOwnDefaults) {
