@@ -11,8 +11,11 @@
 #include <cmath>
 
 TXrayConditions ReadXrayConditions(const CProductSettings& product, ECondition condition) {
-    return {product.GetReal(ESetting::Voltage, condition), product.GetReal(ESetting::Current, condition),
-            product.GetInt(ESetting::Filter, condition), product.GetInt(ESetting::Collimator, condition)};
+    const int filter = product.GetInt(ESetting::Filter, condition);
+    // The product may have been set up for another kind of instrument.
+    const bool isShared = IsFilteringCollimatorChanger(product.Workplace().GetCurrentProfile());
+    return {product.GetReal(ESetting::Voltage, condition), product.GetReal(ESetting::Current, condition), filter,
+            isShared ? filter : product.GetInt(ESetting::Collimator, condition)};
 }
 
 static EStopKind GetStopKind(const CProductSettings& product) {

@@ -23,7 +23,6 @@ CProductOptions::CProductOptions(CProduct& product)
       alloys(LoadAlloyRecognitionSettings(product.Settings().Store())), m_product(product) {
     if (const THardwareProfile* own = product.Settings().GetOwnProfile())
         m_ownProfile = *own;
-    m_firstCorrection = CorrectForProfile(xray, GetPagesProfile());
 }
 
 bool CProductOptions::IsMakersMode() const {
@@ -50,6 +49,12 @@ void CProductOptions::SetProfile(const THardwareProfile* profile) {
             *item = *FindPropertyItem(defaults, id);
     Q_EMIT ProfileChanged();
     Q_EMIT TaskTypeChanged();
+}
+
+void CProductOptions::CorrectXRay() {
+    m_firstCorrection = CorrectForProfile(xray, GetPagesProfile());
+    if (m_firstCorrection)
+        Q_EMIT TaskTypeChanged();
 }
 
 void CProductOptions::SetTaskType(ETaskType task) {

@@ -31,7 +31,10 @@ class CProductOptions : public QObject {
     // The instrument from which limits and defaults come: the product's own profile, else the connected one's.
     const THardwareProfile& GetPagesProfile() const;
     const THardwareProfile* GetOwnProfile() const { return m_ownProfile ? &*m_ownProfile : nullptr; }
-    // What had to be replaced to suit that instrument, when the options were read or at the last SetProfile.
+    // Replaces the X-ray options that this instrument does not allow. For the page that shows them: what the user has
+    // not seen stays as it is stored.
+    void CorrectXRay();
+    // What had to be replaced there or at the last SetProfile.
     std::optional<EXRayValue> GetFirstCorrection() const { return m_firstCorrection; }
     // Settings without any stored value, for that instrument.
     CProductSettings MakeDefaults() const;

@@ -90,11 +90,15 @@ std::vector<TKeyedText> GetFilterChoices(const THardwareProfile& profile, ECondi
 }
 
 std::vector<TKeyedText> GetCollimatorChoices(const THardwareProfile& profile, ECondition condition) {
+    const std::vector<TKeyedText> filters = GetFilterChoices(profile, condition);
     std::vector<TKeyedText> choices;
-    for (int32_t position = 0; position < PROFILE_SLOTS && IsAvailable(profile, condition); position++)
-        if (const std::optional<TProfileCollimator>& collimator = profile.collimators[position])
-            choices.push_back(
-                {position, SafeFormat(LoadText(IDS_COLLIMATOR_CHOICE), position + 1, GetCollimatorLabel(*collimator))});
+    for (int32_t position = 0; position < PROFILE_SLOTS && IsAvailable(profile, condition); position++) {
+        const std::optional<TProfileCollimator>& collimator = profile.collimators[position];
+        if (!collimator || (IsFilteringCollimatorChanger(profile) && !IsOffered(filters, position)))
+            continue;
+        choices.push_back(
+            {position, SafeFormat(LoadText(IDS_COLLIMATOR_CHOICE), position + 1, GetCollimatorLabel(*collimator))});
+    }
     return choices;
 }
 
@@ -120,15 +124,15 @@ std::optional<EXRayValue> CorrectForProfile(TXRayOptions& options, const THardwa
         TTubeOptions& tube = options.tube[condition];
         choose(tube.filter, filters, DefaultFilterIndex(profile, isLight),
                isLight ? EXRayValue::LightFilter : EXRayValue::Filter);
-        choose(tube.collimator, collimators, LargestSpotCollimatorIndex(profile),
-               isLight ? EXRayValue::LightCollimator : EXRayValue::Collimator);
+        if (IsFilteringCollimatorChanger(profile))
+            tube.collimator = tube.filter;
+        else
+            choose(tube.collimator, collimators, LargestSpotCollimatorIndex(profile),
+                   isLight ? EXRayValue::LightCollimator : EXRayValue::Collimator);
         if (tube.voltage > GetProfileLimit(profile, EProfileLimit::HighestVoltage)) {
             tube.voltage = GetProfileLimit(profile, isLight ? EProfileLimit::LightVoltage : EProfileLimit::Voltage);
             note(isLight ? EXRayValue::LightVoltage : EXRayValue::Voltage);
         }
-        if (IsFilteringCollimatorChanger(profile) && IsOffered(collimators, tube.collimator) &&
-            IsOffered(filters, tube.collimator))
-            tube.filter = tube.collimator;
     }
     return first;
 }

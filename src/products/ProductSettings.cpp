@@ -2,6 +2,7 @@
 
 #include "common/Numbers.h"
 #include "platform/Text.h"
+#include "profile/ProfileAccess.h"
 
 #include <algorithm>
 #include <cassert>
@@ -42,6 +43,9 @@ bool CProductSettings::GetFlag(ESetting setting, ECondition condition) const {
 }
 
 int32_t CProductSettings::GetInt(ESetting setting, ECondition condition) const {
+    // Where one changer holds both, the collimator is the one in the filter's place, whatever is stored.
+    if (setting == ESetting::Collimator && IsFilteringCollimatorChanger(GetProfile()))
+        return GetInt(ESetting::Filter, condition);
     const TSetting& row = GetSettingRow(setting);
     assert(row.kind <= ESettingKind::Integer);
     const std::optional<int32_t> value = ParseInt(m_store.GetString(row.section, KeyOf(row, condition)));

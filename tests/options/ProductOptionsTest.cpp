@@ -178,7 +178,8 @@ TEST(XRayOptions, AProfileReplacesWhatItDoesNotOffer) {
     profile.fltChoose = true;
     profile.clmSys = COLLIMATOR_FILTERING_CHANGER;
     profile.collimators[7].reset();
-    EXPECT_EQ(CorrectForProfile(options, profile), EXRayValue::Collimator);
-    EXPECT_EQ(options.tube.main.collimator, 6);
-    EXPECT_EQ(options.tube.main.filter, 6);
+    options.tube.main.filter = 3;
+    EXPECT_EQ(CorrectForProfile(options, profile), std::nullopt);
+    EXPECT_EQ(options.tube.main.filter, 3);
+    EXPECT_EQ(options.tube.main.collimator, 3);
 }

@@ -163,6 +163,20 @@ TEST_F(ProductSettingsTest, AnOwnProfileStandsForTheConnectedInstrument) {
     EXPECT_EQ(copy.GetReal(ESetting::Voltage), 40);
 }
 
+TEST_F(ProductSettingsTest, InASharedChangerTheCollimatorIsTheOneInTheFiltersPlace) {
+    THardwareProfile profile = MakeBuiltInDefaultProfile();
+    profile.clmSys = COLLIMATOR_FILTERING_CHANGER;
+    settings.SetOwnProfile(&profile);
+    EXPECT_EQ(settings.GetInt(ESetting::Collimator), settings.GetInt(ESetting::Filter));
+    EXPECT_EQ(settings.GetInt(ESetting::Collimator, LIGHT), settings.GetInt(ESetting::Filter, LIGHT));
+    settings.SetInt(ESetting::Collimator, 7);
+    settings.SetInt(ESetting::Filter, 2);
+    EXPECT_EQ(settings.GetInt(ESetting::Collimator), 2);
+    profile.clmSys = COLLIMATOR_CHANGER;
+    settings.SetOwnProfile(&profile);
+    EXPECT_EQ(settings.GetInt(ESetting::Collimator), 7);
+}
+
 TEST(LeMinFraction, IsShownAsPercentage) {
     EXPECT_EQ(LeMinFractionToText(0.0123, "Auto"), "1.2");
     EXPECT_EQ(LeMinFractionToText(-1, "Auto"), "Auto");

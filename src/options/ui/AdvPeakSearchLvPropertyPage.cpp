@@ -42,7 +42,7 @@ CAdvPeakSearchLvPropertyPage::CAdvPeakSearchLvPropertyPage(CSAPrefsDialog& dialo
             ShowValue(id);
     });
     connect(&dialog, &QDialog::finished, this, [this](int answer) {
-        if (answer == IDOK && m_wasShown)
+        if (answer == IDOK && m_hasScrolled)
             (void)m_services.settings.SetInt(SECTION, TOP_ROW, m_grid.indexAt({0, 0}).row()); // not worth a message
     });
     OnCommand(IDC_ADVANCED_DEFAULTS, [this] {
@@ -71,7 +71,7 @@ void CAdvPeakSearchLvPropertyPage::FillGrid() {
 // The grid cannot scroll before it knows its size.
 void CAdvPeakSearchLvPropertyPage::showEvent(QShowEvent* event) {
     CSAPrefsSubDlg::showEvent(event);
-    if (!std::exchange(m_wasShown, true))
+    if (!std::exchange(m_hasScrolled, true))
         m_grid.scrollToItem(m_grid.topLevelItem(m_services.settings.GetInt(SECTION, TOP_ROW)),
                             QAbstractItemView::PositionAtTop);
 }

@@ -25,6 +25,7 @@ class CXRayPropertyPage : public CSAPrefsSubDlg {
   public:
     CXRayPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options);
 
+    void Activate() override;
     bool Confirm() override;
 
   protected:
@@ -99,7 +100,7 @@ class CAdvPeakSearchLvPropertyPage : public CSAPrefsSubDlg {
     TServices m_services;
     QTreeWidget& m_grid;
     CHotEdit& m_editor;
-    bool m_wasShown = false;
+    bool m_hasScrolled = false;
 };
 
 // Which alloys databases a result is compared with.

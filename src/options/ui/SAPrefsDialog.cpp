@@ -14,6 +14,11 @@ static constexpr double HIGHEST_ENERGY = 50;
 CSAPrefsSubDlg::CSAPrefsSubDlg(int id, int title, CSAPrefsDialog& dialog)
     : CPagedDialogPage(id, dialog), m_title(title), m_dialog(dialog) {}
 
+void CSAPrefsSubDlg::Activate() {
+    m_wasShown = true;
+    CPagedDialogPage::Activate();
+}
+
 bool CSAPrefsSubDlg::IsGrey(int id) const {
     return !Control(id)->isEnabledTo(this);
 }
@@ -136,7 +141,7 @@ void CSAPrefsDialog::ReturnTo(int index) {
 
 void CSAPrefsDialog::OnOK() {
     for (int index = 0; index < GetPageCount(); index++)
-        if (!Page(index)->UpdateData())
+        if (Page(index)->WasShown() && !Page(index)->UpdateData())
             return ReturnTo(index);
     for (int index = 0; index < GetPageCount(); index++)
         if (!Page(index)->Confirm())

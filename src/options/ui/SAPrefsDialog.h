@@ -13,6 +13,9 @@ class CSAPrefsSubDlg : public CPagedDialogPage {
     CSAPrefsSubDlg(int id, int title, CSAPrefsDialog& dialog);
 
     std::string GetTitle() const override { return LoadText(m_title); }
+    void Activate() override;
+    // A page that was never shown holds nothing that the user could have edited.
+    bool WasShown() const { return m_wasShown; }
     // The checks and questions that only OK needs, after all pages have been read. False keeps the dialog open.
     virtual bool Confirm() { return true; }
 
@@ -32,6 +35,7 @@ class CSAPrefsSubDlg : public CPagedDialogPage {
     bool IsGrey(int id) const;
 
     int m_title;
+    bool m_wasShown = false;
     CSAPrefsDialog& m_dialog;
 };
 

@@ -24,7 +24,6 @@ static constexpr double HIGHEST_TOLERANCE = 50;
 CXRayPropertyPage::CXRayPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options)
     : CSAPrefsSubDlg(IDD_PAGE_XRAY, IDS_PAGE_XRAY, dialog), m_options(options) {
     FillChoices();
-    QMetaObject::invokeMethod(this, &CXRayPropertyPage::PointAtCorrection, Qt::QueuedConnection); // when it is shown
 
     connect(&options, &CProductOptions::ProfileChanged, this, &CXRayPropertyPage::RefreshFromProfile);
     connect(&options, &CProductOptions::TaskTypeChanged, this, &CXRayPropertyPage::UpdateControls);
@@ -38,6 +37,16 @@ CXRayPropertyPage::CXRayPropertyPage(CSAPrefsDialog& dialog, CProductOptions& op
         OnChange(ids.filter, [this, ids] { Couple(ids.filter, ids.collimator); });
         OnChange(ids.collimator, [this, ids] { Couple(ids.collimator, ids.filter); });
     }
+}
+
+void CXRayPropertyPage::Activate() {
+    CSAPrefsSubDlg::Activate();
+    m_options.CorrectXRay();
+    if (!m_options.GetFirstCorrection())
+        return;
+    UpdateData(false);
+    // The dialog itself may not be on the screen yet.
+    QMetaObject::invokeMethod(this, &CXRayPropertyPage::PointAtCorrection, Qt::QueuedConnection);
 }
 
 void CXRayPropertyPage::DoDataExchange(CDataExchange& exchange) {

@@ -5,12 +5,17 @@
 #include "common/ui/ColorButton.h"
 #include "document/WyvDoc.h"
 #include "options/ApplicationOptions.h"
+#include "products/ProductSession.h"
+#include "reports/Ids.h"
+#include "reports/ui/ReportDialog.h"
 #include "services/Changes.h"
 #include "services/CommandIds.h"
 #include "view/ui/WyvView.h"
 
 #include <QListWidget>
 #include <QSignalSpy>
+
+#include <map>
 
 class OptionsInProgramTest : public testing::Test {
   protected:
@@ -127,3 +132,74 @@ TEST_F(OptionsInProgramTest, TheViewPageStoresItsSwitchesAndBringsMessagesBack) 
         EXPECT_EQ(settings.GetInt(section, name), 1) << name;
     EXPECT_FALSE(settings.HasSection("DoNotShowAgain"));
 }
+
+// OK in the options, without a change, must not decide what is measured.
+class ConfirmedOptionsTest : public testing::TestWithParam<const char*> {
+  protected:
+    struct TMeasured {
+        std::vector<std::pair<int, int>> positions; // filter and collimator of each pass
+        std::map<int, double> contents;             // %, of those above 1
+    };
+
+    TMeasured Measure() {
+        TMeasured measured;
+        bool isReported = false;
+        script.Expect<CReportDialog>(IDD_REPORT, [&](CReportDialog& report) {
+            isReported = true;
+            for (const auto& row : report.Session().Data().table.rows)
+                if (row.concentration > 1)
+                    measured.contents[row.atomicNumber] = row.concentration;
+            Click(report, IDOK);
+        });
+        EXPECT_TRUE(program.Send(ID_MEASURE_START));
+        EXPECT_TRUE(program.RunUntil([&] { return isReported && program.Modules().measurement.IsIdle(); }));
+        const CWyvDoc* document = program.Modules().spectra.Active();
+        for (const CWyvDoc* pass : {document, document->GetTwin()})
+            if (pass)
+                measured.positions.emplace_back(pass->GetFilterIndex(), pass->GetCollimatorIndex());
+        const TInstrumentState instrument = program.Instrument().State();
+        EXPECT_EQ(std::ranges::count(measured.positions, std::pair(instrument.filter, instrument.collimator)), 1);
+        return measured;
+    }
+
+    void ConfirmAllPages() {
+        script.Expect<CSAPrefsDialog>(IDD_OPTIONS, [](CSAPrefsDialog& dialog) {
+            for (const int page : {IDD_PAGE_PROFILE, IDD_PAGE_XRAY, IDD_PAGE_ACQUISITION, IDD_PAGE_PROCESSING,
+                                   IDD_PAGE_ADVANCED, IDD_PAGE_ALLOYS})
+                Visit(dialog, page);
+            Click(dialog, IDOK);
+        });
+        ASSERT_TRUE(program.Send(ID_PRODUCT_OPTIONS));
+    }
+
+    CTestProgram program{{"--model", GetParam()}};
+    CDialogScript script;
+};
+
+TEST_P(ConfirmedOptionsTest, EachProductMeasuresAndAnalysesASampleAsBefore) {
+    ASSERT_TRUE(program.Start());
+    CProductSession& products = program.Services().products;
+    const std::string aluminium = "Al 90 Zn 5.6 Mg 2.5 Cu 1.9";
+    for (const auto& [name, sample] : {std::pair{"Default", aluminium},
+                                       {"Light alloys", aluminium},
+                                       {"All elements", aluminium},
+                                       {"Precious metals", "Au 58.5 Ag 20 Cu 21.5"}}) {
+        SCOPED_TRACE(name);
+        program.Instrument().Control("sample " + sample);
+        ASSERT_TRUE(products.ActivateProduct(name));
+        Q_EMIT program.Services().changes.Products();
+        const CPropertyStore settings = products.Registry().ActiveSettings().Store();
+        const TMeasured before = Measure();
+        ConfirmAllPages();
+        EXPECT_TRUE(products.Registry().ActiveSettings().Store() == settings);
+        const TMeasured after = Measure();
+        EXPECT_EQ(after.positions, before.positions);
+        EXPECT_GT(before.contents.size(), 0u);
+        for (const auto& [element, content] : before.contents)
+            EXPECT_NEAR(after.contents.contains(element) ? after.contents.at(element) : 0, content,
+                        0.05 * content + 0.5);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Models, ConfirmedOptionsTest, testing::Values("desktop", "handheld", "old", "camera"),
+                         [](const auto& info) { return std::string(info.param); });

@@ -111,6 +111,28 @@ TEST_F(ProductPagesTest, OkWithoutAChangeChangesNothing) {
     EXPECT_TRUE(HasFitAndIntensities(SavedProduct()));
 }
 
+TEST_F(ProductPagesTest, WhatTheInstrumentDoesNotAllowIsReplacedOnlyWhereTheUserSeesIt) {
+    THardwareProfile weak = settings.GetProfile();
+    weak.tub.maxU = 30;
+    app.Services().workplace.SetCurrentProfile(weak);
+    const CPropertyStore before = settings.Store();
+    const double voltage = settings.GetReal(ESetting::Voltage);
+    ASSERT_GT(voltage, 30);
+    EXPECT_TRUE(Run([](CSAPrefsDialog& dialog) { Click(dialog, IDOK); }, IDD_PAGE_PROCESSING));
+    EXPECT_TRUE(settings.Store() == before);
+    EXPECT_TRUE(app.Questions().asked.empty());
+
+    app.Questions().answers = {EAnswer::Ok};
+    EXPECT_TRUE(Run(
+        [](CSAPrefsDialog& dialog) {
+            QCoreApplication::processEvents();
+            EXPECT_TRUE(BalloonText().starts_with("X-ray settings changed"));
+            Click(dialog, IDOK);
+        },
+        IDD_PAGE_XRAY));
+    EXPECT_EQ(settings.GetReal(ESetting::Voltage), 25);
+}
+
 TEST_F(ProductPagesTest, CancelAfterARefusedOkLeavesTheProductAsItWas) {
     const CPropertyStore before = settings.Store();
     EXPECT_FALSE(Run([&](CSAPrefsDialog& dialog) {
