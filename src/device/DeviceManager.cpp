@@ -79,6 +79,10 @@ void CDeviceManager::FinishInitialization() {
     Q_EMIT InitializationFinished();
 }
 
+bool CDeviceManager::IsDeviceConnected() const {
+    return m_device && m_device->IsConnected() && m_device->Instrument().IsInitialized();
+}
+
 void CDeviceManager::SwitchOff() {
     Q_EMIT DeviceEnding();
     if (m_thread.joinable())
@@ -143,22 +147,19 @@ void CDeviceManager::ShowInstrument() {
     m_services.notices.ShowInstrument(caption);
 }
 
-// The settings only remember instruments: the program works on when they cannot be written.
+// Until an instrument has answered, the program works with the last one's profile.
 THardwareProfile CDeviceManager::ChooseProfile() {
     CSettings devices = m_services.settings.Root(DEVICES_REGISTRY_PATH);
-    std::string name = IsDeviceConnected() ? std::string(DEFAULT_NAME) : devices.GetText("", LAST_DEVICE, DEFAULT_NAME);
-    THardwareProfile profile = m_device->Instrument().GetProfile();
-    if (IsDeviceConnected() && IsProfileLoaded(profile)) {
-        name = profile.serial;
-        CSettings instrument = InstrumentSettings(name);
-        (void)SaveProfileToRegistry(instrument, profile);
-    } else if (std::optional<THardwareProfile> stored = LoadProfileFromRegistry(InstrumentSettings(name))) {
-        profile = std::move(*stored);
-    } else {
-        profile = LoadDefaultProfile();
-        name = profile.serial;
+    if (!IsDeviceConnected()) {
+        const std::string last = devices.GetText("", LAST_DEVICE, DEFAULT_NAME);
+        const std::optional<THardwareProfile> stored = LoadProfileFromRegistry(InstrumentSettings(last));
+        return stored ? *stored : LoadDefaultProfile();
     }
-    (void)devices.SetText("", LAST_DEVICE, name.empty() ? DEFAULT_NAME : name);
+    const THardwareProfile profile = m_device->Instrument().GetProfile();
+    // The settings only remember instruments: the program works on when they cannot be written.
+    CSettings instrument = InstrumentSettings(profile.serial);
+    (void)SaveProfileToRegistry(instrument, profile);
+    (void)devices.SetText("", LAST_DEVICE, profile.serial.empty() ? DEFAULT_NAME : profile.serial);
     return profile;
 }
 
@@ -177,7 +178,7 @@ const THardwareProfile& CDeviceManager::GetProfile() const {
 }
 
 int32_t CDeviceManager::AcquisitionId(int increment) {
-    CSettings instrument = InstrumentSettings(GetProfile().serial);
+    CSettings instrument = InstrumentSettings();
     const auto id = static_cast<int32_t>(int64_t{instrument.GetInt("", ACQUISITION_ID)} + increment);
     return increment == 0 || instrument.SetInt("", ACQUISITION_ID, id) ? id : 0;
 }

@@ -35,11 +35,14 @@ class CDeviceManager final : public QObject, private CDeviceListener {
 
     // Null while there is none, as during an initialisation. One that was replaced answers requests with NoThread.
     std::shared_ptr<CThreadDevice> GetDevice() const { return m_device; }
-    bool IsDeviceConnected() const { return m_device && m_device->IsConnected(); }
+    // An instrument has answered and was not lost since. One that is plugged in may be switched off.
+    bool IsDeviceConnected() const;
     std::string GetDeviceDescription() const;
     const THardwareProfile& GetProfile() const;
 
-    // The running number of the current instrument's measurements, after adding to it.
+    // What is remembered of the current instrument.
+    CSettings InstrumentSettings() const { return InstrumentSettings(GetProfile().serial); }
+    // The running number of its measurements, after adding to it.
     int32_t AcquisitionId(int increment);
 
     // Writes the profile into the instrument with its serial number and compares. The error is for the user. The

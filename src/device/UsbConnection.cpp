@@ -28,11 +28,24 @@ CUsbDevice::CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSett
       m_isConnected(!m_portName.empty()) {}
 
 std::string CUsbDevice::GetDescription() const {
-    if (!IsConnected())
-        return LoadText(IDS_DEVICE_NOT_CONNECTED);
+    if (!IsConnected() || !IsInitialized()) {
+        const std::optional<TError> problem = IsConnected() ? m_portProblem.Get() : std::nullopt;
+        return !problem                                ? LoadText(IDS_DEVICE_NOT_CONNECTED)
+               : problem->code == ERROR_ACCESS_REFUSED ? LoadText(IDS_DEVICE_NO_ACCESS)
+               : problem->code == ERROR_IN_USE         ? LoadText(IDS_DEVICE_IN_USE)
+                                                       : SafeFormat(LoadText(IDS_DEVICE_NOT_OPENED), problem->text);
+    }
     std::string digits = m_portName.filename();
     std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
     return SafeFormat(LoadText(IDS_DEVICE_PORT), ParseInt(digits).value_or(0));
+}
+
+std::string CUsbDevice::PortProblem() const {
+    const std::optional<TError> problem = m_portProblem.Get();
+    if (!problem)
+        return {};
+    const int text = problem->code == ERROR_ACCESS_REFUSED ? IDS_DEVICE_PORT_REFUSED : IDS_DEVICE_PORT_FAILED;
+    return SafeFormat(LoadText(text), m_portName.string(), problem->text);
 }
 
 void CUsbDevice::ClosePort() {
@@ -98,12 +111,9 @@ bool CUsbDevice::OpenDevicePort(TInstrumentTraits& traits) {
     if (!IsConnected())
         return false;
     const TResult<std::shared_ptr<CDevicePort>> port = m_ports.Open(m_portName);
-    if (!port) {
-        const int text = port.Error().code == ERROR_ACCESS_REFUSED ? IDS_DEVICE_PORT_REFUSED : IDS_DEVICE_PORT_FAILED;
-        m_portProblem.Set(SafeFormat(LoadText(text), m_portName.string(), port.Error().text));
+    m_portProblem.Set(port ? std::nullopt : std::optional(port.Error()));
+    if (!port)
         return false;
-    }
-    m_portProblem.Set({});
     m_port.Set(*port);
     for (const int rate : BAUD_RATES) {
         if (!(*port)->SetRate(rate))

@@ -53,8 +53,9 @@ class CUsbDevice {
     // These ask nothing of the instrument and answer at once.
     bool IsConnected() const { return m_isConnected; } // it has a port and was not lost
     bool IsInitialized() const { return m_isInitialized; }
+    // Its port, or that it is not connected and why. A port alone is no instrument: that may be switched off.
     std::string GetDescription() const;
-    std::string PortProblem() const { return m_portProblem.Get(); } // why the port did not open; else empty
+    std::string PortProblem() const; // why the port did not open; else empty
     TInstrumentTraits Traits() const { return m_traits.Get(); }
     THardwareProfile GetProfile() const { return m_profile.Get(); } // not loaded before the first Initialize
     bool SupportsSettingsSlots() const;
@@ -175,7 +176,7 @@ class CUsbDevice {
     CWyvUSBApp m_library;
 
     CLockedValue<std::shared_ptr<CDevicePort>> m_port;
-    CLockedValue<std::string> m_portProblem;
+    CLockedValue<std::optional<TError>> m_portProblem;
     CLockedValue<TInstrumentTraits> m_traits;
     CLockedValue<THardwareProfile> m_profile;
     CLockedValue<TDischarge> m_discharge;

@@ -8,6 +8,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_CONNECTING, "Connecting to the instrument…"},
     {IDS_DEVICE_PORT, "USB port %d"},
     {IDS_DEVICE_NOT_CONNECTED, "not connected"},
+    {IDS_DEVICE_NO_ACCESS, "not connected: no access to its port"},
+    {IDS_DEVICE_IN_USE, "not connected: another program uses it"},
+    {IDS_DEVICE_NOT_OPENED, "not connected: %s"},
     {IDS_DEVICE_DEFAULT, "Default instrument"},
     {IDS_DEVICE_PORT_FAILED, "The instrument's port %s cannot be opened.\n%s"},
     {IDS_DEVICE_PORT_REFUSED, "The instrument's port %s cannot be opened.\n%s\nAsk your administrator for access to "

@@ -46,7 +46,6 @@ TEST_F(CDeviceManagerTest, TheProfileIsTheInstrumentsElseTheLastOnesElseTheDefau
     m_instrument.Control("unplug");
     m_manager.StartDevice();
     EXPECT_EQ(Caption(), "Default instrument (not connected)");
-    EXPECT_EQ(Devices().GetText("", "Last Device"), "Default");
     EXPECT_FALSE(m_manager.IsDeviceConnected());
 
     m_instrument.Control("plug");
@@ -59,12 +58,14 @@ TEST_F(CDeviceManagerTest, TheProfileIsTheInstrumentsElseTheLastOnesElseTheDefau
     const THardwareProfile own = m_manager.GetProfile();
     EXPECT_TRUE(own.shutter);
 
-    m_instrument.Control("unplug");
-    m_manager.StartDevice();
-    EXPECT_EQ(Caption(), "SIM-desktop (not connected)");
-    EXPECT_EQ(m_manager.GetProfile(), own);
-    EXPECT_EQ(profiles.count(), 3);
-    EXPECT_EQ(finished.count(), 3);
+    for (const char* absence : {"power off", "unplug"}) {
+        m_instrument.Control(absence);
+        m_manager.StartDevice();
+        EXPECT_EQ(Caption(), "SIM-desktop (not connected)");
+        EXPECT_EQ(m_manager.GetProfile(), own);
+    }
+    EXPECT_EQ(profiles.count(), 4);
+    EXPECT_EQ(finished.count(), 4);
     EXPECT_TRUE(Told().empty());
 }
 
@@ -223,9 +224,12 @@ TEST_F(CDeviceManagerTest, AnInstrumentThatIsSwitchedOnLaterBringsItsProfileBefo
 }
 
 TEST_F(CDeviceManagerTest, APortThatDoesNotOpenIsExplained) {
-    for (const int reason : {EACCES, EBUSY}) {
+    m_manager.StartDevice();
+    for (const auto& [reason, caption] : {std::pair{EACCES, "SIM-desktop (not connected: no access to its port)"},
+                                          {EBUSY, "SIM-desktop (not connected: another program uses it)"}}) {
         m_instrument.RefuseOpening(SystemError(reason));
         m_manager.StartDevice();
+        EXPECT_EQ(Caption(), caption);
         m_manager.GetDevice()->RequestReinitialize();
         ASSERT_TRUE(AwaitMessage());
         const std::string text = Told().at(0);

@@ -476,6 +476,8 @@ TEST_F(MeasurementTest, AnInstrumentThatIsSwitchedOnAfterTheProgramMeasuresWithI
     const int collimator = Product().GetInt(ESetting::Collimator);
     const CWyvDoc& last = spectra.Measure("Cu 70 Zn 30");
     instrument.Control("power off");
+    // As on the program's first day, when it knows no instrument yet.
+    ASSERT_TRUE(app.Settings().Root(DEVICES_REGISTRY_PATH).DeleteValue("", "Last Device"));
     acquisition.Reconnect();
     ASSERT_NE(Product().GetInt(ESetting::Collimator), collimator);
     Measure();
