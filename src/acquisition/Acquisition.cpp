@@ -1,5 +1,6 @@
 #include "acquisition/Acquisition.h"
 
+#include "acquisition/CountsOrigin.h"
 #include "acquisition/Ids.h"
 #include "device/DeviceManager.h"
 #include "document/OpenSpectra.h"
@@ -21,6 +22,8 @@ CAcquisition::CAcquisition(TServices& services, COpenSpectra& spectra, CDeviceMa
     connect(&m_redrawTimer, &QTimer::timeout, this, &CAcquisition::Redraw);
     connect(&services.changes, &CChanges::Acquisition, this, &CAcquisition::FollowSettings);
     connect(&devices, &CDeviceManager::DppSettingsChanged, this, &CAcquisition::ClearDeviceSpectrum);
+    connect(&devices, &CDeviceManager::DeviceEnding, this, &CAcquisition::EndAsking);
+    connect(&devices, &CDeviceManager::InitializationFinished, this, [this] { m_hasDeviceCounts = true; }); // perhaps
 }
 
 CAcquisition::~CAcquisition() {
@@ -44,10 +47,9 @@ void CAcquisition::Reconnect() {
 }
 
 EDeviceError CAcquisition::AskInstrument() {
-    // An instrument that was switched on after the program has had its port all along, but is still unknown.
-    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
-    if (!device || !device->IsConnected() || !device->Instrument().IsInitialized())
+    if (!m_devices.IsDeviceConnected())
         return EDeviceError::NotInitialized;
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
     std::optional<EDeviceError> answer;
     m_readiness = &answer;
     device->SetNotifyWindow(Address());
@@ -289,6 +291,9 @@ void CAcquisition::OnDeviceMessage(const TDeviceNotification& notification) {
         return OnDeviceError(notification.As<EDeviceError>());
     case EDeviceMessage::NewSpectrum:
         return OnNewSpectrum();
+    case EDeviceMessage::SpectrumRead:
+        m_hasAnswered = notification.As<EReading>() == EReading::Valid;
+        return EndAsking();
     case EDeviceMessage::StopRuleReached:
         return OnStopRuleReached(notification.As<EStopKind>());
     default:
@@ -325,9 +330,11 @@ void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
             return AbortSequence(obstacle);
         m_acceptsData = m_exposure->isContinued;
     } else if (answer == EDeviceMessage::BufferCleared) {
-        m_origin = {};
+        m_countsDocument = 0;
+        SaveCountsOrigin(m_devices.InstrumentSettings(), document);
     } else if (answer == EDeviceMessage::Stabilized) {
         document.SetTubeCurrent(m_exposure->device->GetTubeCurrent());
+        SaveCountsOrigin(m_devices.InstrumentSettings(), document);
         if (const auto notice =
                 DescribeStabilization(notification.As<EStabilizationOutcome>(), document.GetSpectrum().current,
                                       m_services.workplace.GetLaunchMode()))

@@ -82,8 +82,8 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     // Sets the instrument's counters to 0, and with them the spectrum that is being measured.
     bool CanClearDeviceSpectrum() const;
     void ClearDeviceSpectrum();
-    // Puts the counts that were last read from the instrument into the document that they belong to. When that is not
-    // the active one, into an empty document.
+    // Puts the counts that the instrument holds into the document that they belong to. When that is not the active one,
+    // as after a crash, into an empty document. While nothing is measured, the user waits for the instrument.
     bool CanReadDeviceSpectrum() const;
     void ReadDeviceSpectrum();
 
@@ -100,12 +100,6 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
         int documentNumber;
         TAcquisitionPlan plan;
         bool isContinued;
-    };
-    // What the instrument's counts were measured with.
-    struct TCountsOrigin {
-        int documentNumber = 0;
-        bool isLight = false;
-        TXrayConditions conditions;
     };
 
     // What keeps the instrument from measuring; None when it is ready.
@@ -142,6 +136,9 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     void FetchLastData();
     void DropCounts();
     void Redraw();
+    bool AskForCounts(int channelCount);
+    void EndAsking();
+    CWyvDoc* FindOwnerOfCounts() const;
     CWyvDoc* DocumentForReading();
 
     TServices& m_services;
@@ -168,7 +165,9 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     bool m_hasUnreadData = false;
     bool m_isFirstData = false;
     bool m_hasDeviceCounts = true; // false from a clear until new counts come
-    TCountsOrigin m_origin;
+    int m_countsDocument = 0;      // the number of the one that the instrument's counts belong to; 0: not known
+    bool m_isAsking = false;       // the instrument for its counts; the user waits
+    bool m_hasAnswered = false;    // with them
     CCountRate m_countRate;
     QTimer m_redrawTimer;
     bool m_isRedrawDue = false;

@@ -1,7 +1,9 @@
 #include "acquisition/Acquisition.h"
 
+#include "acquisition/CountsOrigin.h"
 #include "acquisition/Ids.h"
 #include "device/DeviceManager.h"
+#include "document/DocumentSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "products/ProductSession.h"
@@ -51,7 +53,7 @@ void CAcquisition::OnNewSpectrum() {
         return;
     if (HasInstrumentLostCounts()) {
         m_acceptsData = m_hasUnreadData = false;
-        m_origin = {};
+        m_countsDocument = 0;
         return AbortSequence(TMessageText{IDS_COUNTS_LOST});
     }
     m_hasDeviceCounts = m_hasUnreadData = true;
@@ -70,15 +72,12 @@ bool CAcquisition::HasInstrumentLostCounts() const {
 void CAcquisition::FetchData() {
     CWyvDoc& document = m_exposure->document;
     const CThreadDevice& device = *m_exposure->device;
-    const TSpectrum& spectrum = document.GetSpectrum();
     if (std::exchange(m_isFirstData, false))
         TakeSurroundings(document, device.ReadSnapshotExtras());
     m_countRate.UpdateCountRate(device.ReadSpectrum(), device.ReadTimes().liveTime);
     TakeCounts(document, device);
     m_hasUnreadData = false;
-    m_origin = {document.GetDocumentNumber(),
-                document.IsLight(),
-                {spectrum.voltage, spectrum.current, document.GetFilterIndex(), document.GetCollimatorIndex()}};
+    m_countsDocument = document.GetDocumentNumber();
     m_isRedrawDue = true;
     if (!m_redrawTimer.isActive())
         Redraw();
@@ -139,30 +138,67 @@ void CAcquisition::ReadDeviceSpectrum() {
         }
         return;
     }
+    if (!Connect(EPurpose::SetUp))
+        return;
+    const CWyvDoc* owner = FindOwnerOfCounts();
+    if (!AskForCounts(owner ? static_cast<int>(owner->GetSpectrum().ChannelCount())
+                            : ReadDefaultChannelCount(m_services.settings)))
+        return m_services.questions.Tell(DescribeError(EDeviceError::ReadSpectrum));
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
-    if (!IsIdle() || !device || m_origin.documentNumber == 0 || !(device->ReadTimes().realTime > 0))
+    if (!(device->ReadTimes().realTime > 0))
         return m_services.questions.Tell({IDS_NO_COUNTS_TO_READ, {}, EIcon::Information});
     if (CWyvDoc* document = DocumentForReading()) {
         if (!document->HasSpectrum())
             TakeSurroundings(*document, device->ReadSnapshotExtras());
         TakeCounts(*document, *device);
+        m_countsDocument = document->GetDocumentNumber();
         document->RefreshViews();
     }
+}
+
+// False when the instrument has not given them.
+bool CAcquisition::AskForCounts(int channelCount) {
+    SetPhase(EPhase::Connecting, IDS_STEP_READ_COUNTS);
+    m_hasAnswered = false;
+    m_isAsking = true;
+    m_devices.GetDevice()->RequestReadSpectrum(Address(), GetChannelSettings(m_services.settings, channelCount));
+    m_wait.Run();
+    m_isAsking = false;
+    SetPhase(EPhase::Idle, 0);
+    return m_hasAnswered && m_devices.GetDevice();
+}
+
+void CAcquisition::EndAsking() {
+    if (std::exchange(m_isAsking, false))
+        m_wait.End();
+}
+
+// The active document, if the instrument's counts belong to it.
+CWyvDoc* CAcquisition::FindOwnerOfCounts() const {
+    CWyvDoc* document = m_spectra.Active();
+    const bool isOwner = document && document->GetDocumentNumber() == m_countsDocument &&
+                         document->GetProperties().deviceSerial == m_devices.GetProfile().serial;
+    return isOwner ? document : nullptr;
 }
 
 // Never one that holds another measurement.
 CWyvDoc* CAcquisition::DocumentForReading() {
     CWyvDoc* document = m_spectra.Active();
-    if (document && document->GetDocumentNumber() == m_origin.documentNumber)
+    // A shorter time than its own means that the instrument has lost its counts, and holds others by now.
+    if (FindOwnerOfCounts() && m_devices.GetDevice()->ReadTimes().realTime >= document->GetSpectrum().realTime)
         return document;
     if (!document || document->HasSpectrum() || document->GetTwin())
         document = m_spectra.New();
     if (document) {
-        document->SetLight(m_origin.isLight);
-        document->SetTubeVoltage(m_origin.conditions.voltage);
-        document->SetTubeCurrent(m_origin.conditions.current);
-        document->SetFilter(m_origin.conditions.filter);
-        document->SetCollimator(m_origin.conditions.collimator);
+        const TCountsOrigin origin = LoadCountsOrigin(m_devices.InstrumentSettings());
+        document->SetLight(origin.isLight);
+        document->SetTubeVoltage(origin.conditions.voltage);
+        document->SetTubeCurrent(origin.conditions.current);
+        document->SetFilter(origin.conditions.filter);
+        document->SetCollimator(origin.conditions.collimator);
+        if (!origin.sampleName.empty())
+            document->SetSampleName(origin.sampleName);
+        document->StampDeviceInfo();
     }
     return document;
 }

@@ -32,6 +32,7 @@ enum class EDeviceRequest {
     CloseShutter = 1350,
     TubeStats = 1351,
     Receipt = 1352,
+    ReadSpectrum = 1353,
 };
 
 // What the device thread answers and announces.
@@ -64,6 +65,7 @@ enum class EDeviceMessage {
     ShutterClosed = 1258,
     TubeStatsRead = 1259, // value: EReading
     Receipt = 1260,       // value: its number
+    SpectrumRead = 1261,  // value: EReading
 
     // These go to the device manager.
     InitializationFinished = 1243,

@@ -121,15 +121,27 @@ void CThreadDevice::RequestSetTubeCurrent(double current) {
          [=, this] { return Unless(m_instrument.SetTubeCurrent(current), EDeviceError::SetTubeCurrent); });
 }
 
+bool CThreadDevice::SetChannels(const TChannelSettings& channels) {
+    if (!m_instrument.SetChannels(channels))
+        return false;
+    if (channels.count != m_channels.Get().count)
+        m_spectrum.Set(std::vector<uint32_t>(channels.count));
+    m_channels.Set(channels);
+    return true;
+}
+
 void CThreadDevice::RequestSetChannels(const TChannelSettings& channels) {
-    Post(EDeviceRequest::SetChannels, EDeviceMessage::ChannelsSet, [=, this] {
-        if (!m_instrument.SetChannels(channels))
-            return EDeviceError::SetChannels;
-        if (channels.count != m_channels.Get().count)
-            m_spectrum.Set(std::vector<uint32_t>(channels.count));
-        m_channels.Set(channels);
-        return EDeviceError::None;
-    });
+    Post(EDeviceRequest::SetChannels, EDeviceMessage::ChannelsSet,
+         [=, this] { return Unless(SetChannels(channels), EDeviceError::SetChannels); });
+}
+
+void CThreadDevice::RequestReadSpectrum(TWindow window, const TChannelSettings& channels) {
+    const auto serve = [=, this] {
+        const bool isRead = m_fault != EDeviceError::StatusUnreadable && SetChannels(channels) &&
+                            ReadData(0, m_requests.Closing()) == EDeviceError::None;
+        Send(window, EDeviceMessage::SpectrumRead, isRead ? EReading::Valid : EReading::Invalid);
+    };
+    Post(EDeviceRequest::ReadSpectrum, serve, window);
 }
 
 void CThreadDevice::RequestSetTask(EDeviceTask task, milliseconds delay) {

@@ -83,6 +83,10 @@ class CThreadDevice {
     void RequestResetTask();        // TaskReset
     void RequestRaiseChangerDisk(); // ChangerDiskRaised
 
+    // SpectrumRead, to the given window: asks for the counts and times that the instrument holds while nothing is
+    // measured.
+    void RequestReadSpectrum(TWindow window, const TChannelSettings& channels);
+
     // For the instrument's windows. These answer the given window, errors too, also in the error state, and a failure
     // leaves a measurement running. Writing and activating a slot are answered by the manager's DppSettingsChanged.
     void RequestTestValues(TWindow window);            // TestValuesRead
@@ -138,6 +142,7 @@ class CThreadDevice {
     EDeviceError ReadData(int toleratedMisses, const std::stop_token& stop);
     EDeviceError ReadFinalData();
     void ForgetData();
+    bool SetChannels(const TChannelSettings& channels);
 
     // The beginning and the end of an exposure.
     void ServeStart(std::chrono::milliseconds warmUp);

@@ -101,8 +101,8 @@ TAcquisitionStatus GetAcquisitionStatus(const CWyvDoc& document) {
             .remainingTime = FormatDuration(progress.remainingTime),
             .realTime = real >= 0 ? FormatDuration(real) : "",
             .liveTime = FormatDuration(live),
-            .voltage = SafeFormat(LoadText(IDS_TUBE_VOLTAGE_FORMAT), spectrum.voltage),
-            .current = SafeFormat(LoadText(IDS_TUBE_CURRENT_FORMAT), spectrum.current),
+            .voltage = spectrum.voltage < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_VOLTAGE_FORMAT), spectrum.voltage),
+            .current = spectrum.current < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_CURRENT_FORMAT), spectrum.current),
             .filter = FormatPosition(document.GetFilterIndex(), document.GetProperties().filterDescription),
             .collimator = FormatPosition(document.GetCollimatorIndex(), document.GetProperties().collimatorDescription),
             .countRate = RoundToLong(GetCountRates(spectrum).perLiveTime)};

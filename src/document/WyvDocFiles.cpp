@@ -48,15 +48,22 @@ bool CWyvDoc::OwnsFile(const std::filesystem::path& path) const {
     return m_fileTime && !GetPathName().empty() && SamePath(GetPathName(), path);
 }
 
+// `otherwise` is for an untitled document whose sample has no name either.
+static std::string ProposeFileName(const CWyvDoc& document, const std::string& otherwise) {
+    if (!document.GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM)))
+        return document.GetTitle();
+    const std::string& sample = document.GetSampleName();
+    return sample.empty() ? otherwise : sample + SpectrumExtension(document.IsLight());
+}
+
 bool CWyvDoc::Save() {
     if (!GetPathName().empty())
         return SaveWithTwin(GetPathName(), {}, true, EWrongExtension::Correct);
-    const bool isUntitled = GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM));
-    return SaveWhereAsked(isUntitled ? "" : GetTitle(), EWrongExtension::Correct);
+    return SaveWhereAsked(ProposeFileName(*this, ""), EWrongExtension::Correct);
 }
 
 bool CWyvDoc::DoSave(const std::filesystem::path& path) {
-    return path.empty() ? SaveWhereAsked(GetTitle(), EWrongExtension::Ask) : SaveToFile(path);
+    return path.empty() ? SaveWhereAsked(ProposeFileName(*this, GetTitle()), EWrongExtension::Ask) : SaveToFile(path);
 }
 
 bool CWyvDoc::SaveToFile(const std::filesystem::path& path, bool saveTwin) {

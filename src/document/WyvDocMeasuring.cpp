@@ -205,7 +205,9 @@ void CWyvDoc::SetFilter(int index) {
     const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
     const bool isEmpty = IsNoFilterPosition(profile, index);
     m_spectrum.filter = PositionOfIndex(index);
-    m_spectrum.dppSlot = isEmpty ? DPP_SLOT_UNFILTERED : DPP_SLOT_FILTERED;
+    m_spectrum.dppSlot = m_spectrum.filter == 0 ? DPP_SLOT_NOT_RECORDED
+                         : isEmpty              ? DPP_SLOT_UNFILTERED
+                                                : DPP_SLOT_FILTERED;
     m_properties.filterDescription = FormatProfileFilterText(profile, m_spectrum.filter, false);
     Q_EMIT ProgressChanged();
 }

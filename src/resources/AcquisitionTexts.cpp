@@ -19,6 +19,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_STEP_CLEAR_COUNTS, "X-rays on, clearing the counts"},
     {IDS_STEP_START_COUNTING, "X-rays on, starting to count"},
     {IDS_STEP_STABILIZE, "X-rays on, adjusting the count rate"},
+    {IDS_STEP_READ_COUNTS, "reading the spectrum"},
     {IDS_MEASURING, "X-rays on, measuring"},
     {IDS_STEP_SWITCH_OFF, "switching the X-rays off"},
     {IDS_STEP_STOP_COUNTING, "stopping the counters"},
@@ -36,8 +37,8 @@ static constexpr TTextResource TEXTS[] = {
                             "product, or change the X-ray settings of this one."},
     {IDS_COUNTS_LOST, "The instrument no longer holds the counts of this measurement; it may have been without power. "
                       "The measurement was stopped, and the spectrum stays as it was."},
-    {IDS_NO_COUNTS_TO_READ, "There are no counts to read: nothing has been measured since the instrument was "
-                            "connected or cleared."},
+    {IDS_NO_COUNTS_TO_READ, "There are no counts to read: the instrument has measured nothing since it was switched on "
+                            "or cleared."},
 
     {IDS_RATE_LOW_AT_HIGHEST_CURRENT,
      "The count rate stays below the product's range at the highest current, %.1f µA."},

@@ -292,6 +292,51 @@ TEST_F(AcquisitionTest, ReadingNeverFillsADocumentThatHoldsAnotherMeasurement) {
     EXPECT_GT(SumCounts(measured.GetSpectrum().Counts()), 0u);
 }
 
+// As after a crash: another program has measured, and this one knows nothing of it.
+TEST_F(AcquisitionTest, ANewProgramReadsWhatTheInstrumentStillHolds) {
+    CWyvDoc& measured = *spectra.New();
+    measured.SetSampleName("Ring 5");
+    Product().SetReal(ESetting::Voltage, 33);
+    acquisition.Start(measured, {});
+    ASSERT_TRUE(RunUntilLiveTime(5));
+    acquisition.Stop();
+    devices.SwitchOff();
+    Product().SetReal(ESetting::Voltage, 20);
+
+    CTestSpectra newSpectra{app};
+    CDeviceManager newDevices{app, instrument, wait};
+    CAcquisition restarted{app, newSpectra, newDevices, wait};
+    const auto read = [&]() -> const CWyvDoc& {
+        EXPECT_TRUE(restarted.CanReadDeviceSpectrum());
+        restarted.ReadDeviceSpectrum();
+        return *newSpectra.Active();
+    };
+    const CWyvDoc& document = read();
+    EXPECT_EQ(document.GetSpectrum().counts, measured.GetSpectrum().counts);
+    EXPECT_EQ(document.GetSpectrum().liveTime, measured.GetSpectrum().liveTime);
+    EXPECT_EQ(document.GetSpectrum().voltage, 33);
+    EXPECT_NEAR(document.GetSpectrum().current, measured.GetSpectrum().current, 1e-4);
+    EXPECT_EQ(document.GetFilterIndex(), measured.GetFilterIndex());
+    EXPECT_EQ(document.GetCollimatorIndex(), measured.GetCollimatorIndex());
+    EXPECT_EQ(document.GetSampleName(), "Ring 5");
+
+    ASSERT_TRUE(newDevices.InstrumentSettings().DeleteSection("Counts"));
+    newSpectra.New();
+    const TSpectrum unknown = read().GetSpectrum();
+    EXPECT_GT(SumCounts(unknown.Counts()), 0u);
+    EXPECT_EQ(unknown.voltage, -1);
+    EXPECT_EQ(unknown.current, -1);
+    EXPECT_EQ(newSpectra.Active()->GetFilterIndex(), -1);
+    EXPECT_EQ(newSpectra.Active()->GetCollimatorIndex(), -1);
+    EXPECT_TRUE(Questions().told.empty());
+
+    instrument.Control("power cycle");
+    newSpectra.New();
+    read();
+    ASSERT_EQ(Questions().told.size(), 1u);
+    EXPECT_EQ(Questions().told[0], IDS_NO_COUNTS_TO_READ);
+}
+
 TEST_F(AcquisitionTest, ClearingBeginsTheMeasurementAgain) {
     const CWyvDoc& document = Start();
     ASSERT_TRUE(RunUntilLiveTime(30));

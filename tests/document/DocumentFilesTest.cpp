@@ -132,6 +132,7 @@ TEST_F(DocumentFiles, UnrelatedFileIsReplacedOnlyAfterAQuestion) {
 TEST_F(DocumentFiles, SaveAsksForANameOnceAndRemembersTheFolder) {
     CWyvDoc& document = spectra.Add(PeakSpectrum(1, 1));
     EXPECT_FALSE(document.Save());
+    document.SetSampleName("Ring/5");
     spectra.savePaths = {folder / "a.txt"};
     EXPECT_TRUE(document.Save() && document.Save());
     EXPECT_EQ(document.GetTitle(), "a.wyv");
@@ -139,6 +140,7 @@ TEST_F(DocumentFiles, SaveAsksForANameOnceAndRemembersTheFolder) {
 
     ASSERT_EQ(spectra.saveRequests.size(), 3u);
     EXPECT_EQ(spectra.saveRequests[0].name, "");
+    EXPECT_EQ(spectra.saveRequests[1].name, "Ring_5.wyv");
     EXPECT_EQ(spectra.saveRequests[2].name, "a.wyv");
     EXPECT_EQ(spectra.saveRequests[2].folder, folder / "");
 }
