@@ -157,6 +157,7 @@ TExarResult BuildAnalysisResult(const TProcessingRun& run, const TProcessingSett
         regression ? regression->NormalizeTo * units.GetConversionFactorOrOne(regression->Unit, concentrations.unit)
                    : 1;
     concentrations.hideZeroRows = run.kind == EResultKind::Automatic || run.isPureFpa;
+    concentrations.isDoubtful = run.recalibration == ERecalibrationClass::NoFit;
     AddElementRows(run, settings.associations, concentrations);
     AddAssociations(run.results, settings.associations, concentrations);
     RemoveUnmeasured(run, concentrations);

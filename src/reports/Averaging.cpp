@@ -112,6 +112,7 @@ static TResultConcentrations AverageConcentrations(std::span<const TExarResult> 
     };
     std::vector<TGroup> groups;
     for (const TResultConcentrations* part : parts) {
+        average.isDoubtful |= part->isDoubtful;
         const std::optional<double> factor =
             part->unit == average.unit ? 1.0 : GetUnitTable().GetConversionFactor(part->unit, average.unit);
         if (!factor)

@@ -237,6 +237,7 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
     FillHeader(data, result, individuals);
     CopySampleFields(data, result.documentInfo, product.GetUserFields());
     FillUnit(data, result.concentrations, product.GetText(ESetting::MeasurementUnit));
+    data.warningText = result.concentrations.isDoubtful ? LoadText(IDS_CONTENTS_DOUBTFUL) : "";
     data.table = BuildConcentrationTable(result.concentrations, individuals, data.unitSymbol);
     MergeExtraElements(data, result.documentInfo.extraElements);
     BuildDisplayRows(data, services.products.Database(), ShowsElementSymbols(services.settings));

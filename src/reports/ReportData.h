@@ -103,6 +103,8 @@ struct TReportData {
     std::string intensityCaption;
     std::vector<std::string> individualCaptions;
 
+    std::string warningText; // when the contents may be wrong
+
     TReportConcentrationTable table; // with the extra elements; all verdicts rest on it
     std::vector<TReportDisplayRow> displayRows;
     TSortMode concSortMode;

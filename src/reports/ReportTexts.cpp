@@ -80,6 +80,8 @@ static std::string Conclusion(EReportPage page, const TReportData& data) {
 std::string ReportSubtitle(EReportPage page, const TReportData& data) {
     std::string text = Item(IDS_SPECTRUM, data.displayName) + Item(IDS_REPORT_LIVE_TIME, data.liveTimeText) +
                        Item(IDS_REPORT_DATE, data.dateTimeText);
+    if (!data.warningText.empty())
+        text += data.warningText + "\n\n";
     if (page == EReportPage::Compliance)
         text += Item(IDS_REPORT_STANDARD, data.standardName) + Item(IDS_REPORT_VERDICT, data.overallVerdictText);
     text += ItemIfAny(IDS_REPORT_SAMPLE_NAME, data.sampleName);

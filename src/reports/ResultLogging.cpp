@@ -1,6 +1,7 @@
 #include "reports/ResultLogging.h"
 
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "reports/Ids.h"
@@ -34,12 +35,16 @@ static TLogEntry MakeEntry(TExarResult& result, const CLogLines& lines, ELogConc
     BuildFinenessTexts(data, result.fineness, sources.services);
     BuildCompliance(data, result, sources);
 
+    // A column of its own would make every log refuse its former file.
+    std::string comment = data.comment;
+    if (!data.warningText.empty())
+        AppendToList(comment, " ", data.warningText);
     TLogEntry entry{.AcqId = data.acquisitionId,
                     .DateTime = data.dateText + " " + data.timeText,
                     .SampleName = data.sampleName,
                     .UserFieldValues = result.documentInfo.userFieldValues,
                     .UserFields = sources.services.products.Registry().ActiveSettings().GetUserFields(),
-                    .Comment = data.comment,
+                    .Comment = comment,
                     .Slot = data.sampleNumberText,
                     .RealTime = FormatDoubleFixed(result.spectra.GetRealTimeSum(), 1),
                     .LiveTime = FormatDoubleFixed(result.spectra.GetLiveTimeSum(), 1),

@@ -62,6 +62,7 @@ constexpr TTextKeyword<TReportData> REPORT_KEYWORDS[] = {
     {"%sample%", &TReportData::sampleName},
     {"%name%", &TReportData::sampleName},
     {"%comment%", &TReportData::comment},
+    {"%warning%", &TReportData::warningText},
     {"%product%", &TReportData::productName},
     {"%intn_caption%", &TReportData::intensityCaption},
     {"%conc_caption%", &TReportData::concentrationCaption},

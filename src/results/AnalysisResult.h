@@ -70,6 +70,7 @@ struct TResultConcentrations : TResultPart {
     double total = 0; // what the values were normalised to
     bool hideZeroRows = false;
     bool hasLightSpectrum = false;
+    bool isDoubtful = false; // the spectrum holds much that they do not explain, or its energy scale is off
     std::vector<TResultLineMarker> lineMarkers;
 
     // 0 without a row.

@@ -96,6 +96,17 @@ TEST_F(MeasurementLog, SeriesAndAveragesHaveAllVerdicts) {
     EXPECT_NE(LoggedLines().back().find("304"), std::string::npos);
 }
 
+TEST_F(MeasurementLog, CommentsTellOfADoubtfulMeasurementAndOfItsAverage) {
+    UseLog("AcqId;Comment", "Cr");
+    m_cycle = {MakeResult({{"Cr", 17}}, 1), MakeResult({{"Cr", 19}}, 2)};
+    m_cycle[1].concentrations.isDoubtful = true;
+    ASSERT_TRUE(LogCycle());
+    const TStringList lines = LoggedLines();
+    ASSERT_EQ(lines.size(), 3u);
+    for (size_t i = 0; i < lines.size(); i++)
+        EXPECT_EQ(lines[i].find("may be wrong") != std::string::npos, i > 0) << lines[i];
+}
+
 TEST_F(MeasurementLog, ANewAverageTakesThePlaceOfTheFormerOne) {
     UseLog("AcqId;Comment;Elements", "Cr");
     m_cycle = {MakeResult({{"Cr", 10}}, 7), MakeResult({{"Cr", 11}}, 8)};

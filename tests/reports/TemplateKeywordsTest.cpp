@@ -211,6 +211,7 @@ TEST_F(TemplateKeywords, TheInstalledTemplatesShowEveryElement) {
     UseStandard("Stainless steel 316", {{"Cr", "16 - 18"}, {"Ni", "10 - 14"}, {"Mo", "2 - 3"}});
     std::vector<TExarResult> results = {
         *spectra.MeasurePair("Fe 67.5 Cr 17 Ni 12 Mo 2.5 Mn 1", EResultKind::MarkedElements).GetResult()};
+    results[0].concentrations.isDoubtful = true;
     const CReportSession session(sources, spectra, {results});
     const std::vector<TReportTemplateInfo> templates = ListReportTemplates();
     ASSERT_EQ(templates.size(), 5u);
@@ -222,6 +223,7 @@ TEST_F(TemplateKeywords, TheInstalledTemplatesShowEveryElement) {
         const QString filled = QString::fromStdString(*ReadWholeFile(output));
         for (const TReportDisplayRow& row : session.Data().displayRows)
             EXPECT_TRUE(filled.contains(QString::fromStdString(row.concentrationText))) << row.nameText;
+        EXPECT_TRUE(filled.contains(u"These contents may be wrong"));
         const bool isCertificate = form.title == "Certificate";
         EXPECT_EQ(filled.contains(u"PASS"), isCertificate);
         EXPECT_EQ(filled.contains(u" match: "), isCertificate);

@@ -141,6 +141,8 @@ void CReportDialog::ShowResult() {
     setWindowTitle(QtText(m_session.WindowTitle()));
     SetText(IDC_REPORT_SOURCE, m_session.SourceLine());
     SetText(IDC_REPORT_TIME, m_session.TimeLine());
+    SetText(IDC_REPORT_WARNING, m_session.Data().warningText);
+    Show({IDC_REPORT_WARNING}, !m_session.Data().warningText.empty());
     ShowSampleFields();
     UpdateButtons();
     m_session.SaveSpectrumCopies();
