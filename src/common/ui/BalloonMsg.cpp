@@ -17,14 +17,18 @@
 #include <QStyle>
 #include <QTimer>
 #include <QTreeWidget>
+#include <QWindow>
 
 #include <chrono>
+#include <deque>
 
 using namespace std::chrono_literals;
 
 static constexpr int TAIL = 12;        // height of what points at the control
 static constexpr int TAIL_INSET = 24;  // from the balloon's left edge, where there is room
 static constexpr int WIDEST_TEXT = 60; // mean characters
+static constexpr auto LONGEST_WITHOUT_INPUT = 30s;
+static constexpr auto TIME_TO_READ = 8s;
 
 namespace {
 
@@ -35,8 +39,11 @@ struct TBalloonTexts {
 
 class CXBalloonMsg : public QWidget {
   public:
-    CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner);
+    enum class EKind { Answer, Notice, Warning }; // the last two are the first one of the queue
 
+    CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner, EKind kind);
+
+    EKind Kind() const { return m_kind; }
     void PointAt(const QRect& target);
 
   protected:
@@ -45,13 +52,44 @@ class CXBalloonMsg : public QWidget {
 
   private:
     QLabel* MakeLabel(const std::string& text);
+    void OnInput();
 
+    EKind m_kind;
+    QTimer m_end;
     QPolygon m_outline;
+};
+
+// What comes unasked at the main window. The first one is shown as soon as there is a place for it.
+class CNoticeQueue : public QObject {
+  public:
+    explicit CNoticeQueue(CFrameWindow& main);
+
+    void Add(int command, const TMessageText& message);
+    void RemoveFirst();
+
+  private:
+    void ShowFirst();
+
+    struct TNotice {
+        int command;
+        TMessageText message;
+    };
+    CFrameWindow& m_main;
+    std::deque<TNotice> m_notices;
 };
 
 } // namespace
 
 static QPointer<CXBalloonMsg> Balloon;
+static QPointer<CNoticeQueue> Notices;
+
+// The user has read it. HideBalloon only makes way: a notice comes back.
+static void CloseBalloon() {
+    const bool isNotice = Balloon && Balloon->Kind() != CXBalloonMsg::EKind::Answer;
+    HideBalloon();
+    if (isNotice && Notices)
+        Notices->RemoveFirst();
+}
 
 static TBalloonTexts SplitTexts(const TMessageText& message) {
     std::string text = FormatMessageText(message);
@@ -69,7 +107,8 @@ static TBalloonTexts SplitTexts(const TMessageText& message) {
     return {title ? LoadText(title) : "", std::move(text)};
 }
 
-CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner) : QWidget(&owner, Qt::ToolTip) {
+CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner, EKind kind)
+    : QWidget(&owner, Qt::ToolTip), m_kind(kind) {
     setAttribute(Qt::WA_ShowWithoutActivating);
     auto* layout = new QGridLayout(this);
     const QIcon picture = StandardIcon(icon);
@@ -90,7 +129,9 @@ CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owne
 
     // The click or key that has led to this message still goes its way.
     QTimer::singleShot(0, this, [this] { qApp->installEventFilter(this); });
-    QTimer::singleShot(30s, this, HideBalloon);
+    m_end.callOnTimeout(this, CloseBalloon);
+    if (kind != EKind::Warning)
+        m_end.start(LONGEST_WITHOUT_INPUT);
 }
 
 QLabel* CXBalloonMsg::MakeLabel(const std::string& text) {
@@ -143,19 +184,17 @@ void CXBalloonMsg::paintEvent(QPaintEvent*) {
     painter.drawPolygon(m_outline);
 }
 
-// Keys that only take the balloon away. A balloon may come unasked, so it never takes the key that stops the X-rays.
-static bool IsSwallowed(int key) {
-    static constexpr Qt::Key STOP_MEASUREMENT = Qt::Key_F6;
-    if (key == STOP_MEASUREMENT)
-        return false;
-    return (key >= Qt::Key_F1 && key <= Qt::Key_F24) || (key >= Qt::Key_Left && key <= Qt::Key_Down) ||
-           key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Tab ||
-           key == Qt::Key_Backtab;
-}
-
 static bool IsModifier(int key) {
     return key == Qt::Key_Shift || key == Qt::Key_Control || key == Qt::Key_Alt || key == Qt::Key_AltGr ||
            key == Qt::Key_Meta;
+}
+
+// A warning may have come in the middle of somebody's work, so it stays for a while.
+void CXBalloonMsg::OnInput() {
+    if (m_kind != EKind::Warning)
+        CloseBalloon();
+    else if (!m_end.isActive())
+        m_end.start(TIME_TO_READ);
 }
 
 bool CXBalloonMsg::eventFilter(QObject* watched, QEvent* event) {
@@ -163,19 +202,18 @@ bool CXBalloonMsg::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::ShortcutOverride: // comes before the key press, which does not follow when the key is a shortcut
     case QEvent::KeyPress: {
         const int key = static_cast<QKeyEvent*>(event)->key();
-        if (IsModifier(key))
-            return false;
-        if (IsSwallowed(key) && event->type() == QEvent::ShortcutOverride) {
-            event->accept();
-            return true;
-        }
-        HideBalloon();
-        return IsSwallowed(key);
+        if (key == Qt::Key_Escape && event->type() == QEvent::ShortcutOverride)
+            event->accept(); // the key press is to come here
+        else if (key == Qt::Key_Escape)
+            CloseBalloon();
+        else if (!IsModifier(key))
+            OnInput();
+        return key == Qt::Key_Escape;
     }
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::Wheel:
-        HideBalloon();
+        watched == this ? CloseBalloon() : OnInput();
         return false;
     case QEvent::WindowDeactivate:
     case QEvent::Move:
@@ -189,14 +227,12 @@ bool CXBalloonMsg::eventFilter(QObject* watched, QEvent* event) {
     }
 }
 
-static void Show(const QWidget& control, QPoint point, const TMessageText& message) {
+static void Show(const QWidget& control, QPoint point, const TMessageText& message, CXBalloonMsg::EKind kind) {
     HideBalloon();
     const TBalloonTexts texts = SplitTexts(message);
     if (texts.title.empty() && texts.body.empty())
         return;
-    if (QWidget* main = Application().MainWindow(); main && main->isMinimized())
-        return QApplication::alert(main);
-    Balloon = new CXBalloonMsg(texts, message.icon, *control.window());
+    Balloon = new CXBalloonMsg(texts, message.icon, *control.window(), kind);
     // A balloon takes the clicks on what it covers, and a button that it points at may well be the next to be pressed.
     const bool isButton = qobject_cast<const QAbstractButton*>(&control);
     Balloon->PointAt(isButton ? QRect(control.mapToGlobal(QPoint()), control.size()) : QRect(point, point));
@@ -209,12 +245,64 @@ void ShowBalloonAtWindow(const QWidget* control, const TMessageText& message, st
         point = {};
     }
     if (control)
-        Show(*control, control->mapToGlobal(point.value_or(control->rect().center())), message);
+        Show(*control, control->mapToGlobal(point.value_or(control->rect().center())), message,
+             CXBalloonMsg::EKind::Answer);
+}
+
+static bool IsWarning(const TMessageText& message) {
+    return message.icon == EIcon::Warning || message.icon == EIcon::Stop;
+}
+
+CNoticeQueue::CNoticeQueue(CFrameWindow& main) : QObject(&main), m_main(main) {
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, &CNoticeQueue::ShowFirst, Qt::QueuedConnection);
+}
+
+void CNoticeQueue::Add(int command, const TMessageText& message) {
+    const bool isFirstShown = Balloon && Balloon->Kind() != CXBalloonMsg::EKind::Answer;
+    if (isFirstShown && !IsWarning(m_notices.front().message)) {
+        HideBalloon();
+        m_notices.pop_front();
+    }
+    // What it says of a thing takes the place of what nobody has seen yet.
+    const auto unseen = m_notices.begin() + (Balloon && isFirstShown);
+    m_notices.erase(
+        std::remove_if(unseen, m_notices.end(), [command](const TNotice& notice) { return notice.command == command; }),
+        m_notices.end());
+    m_notices.push_back({command, message});
+    ShowFirst();
+    if (!QApplication::activeWindow())
+        QApplication::alert(&m_main);
+}
+
+void CNoticeQueue::RemoveFirst() {
+    m_notices.pop_front();
+    ShowFirst();
+}
+
+void CNoticeQueue::ShowFirst() {
+    const auto showAfterwards = [this] {
+        connect(Balloon, &QObject::destroyed, this, &CNoticeQueue::ShowFirst,
+                static_cast<Qt::ConnectionType>(Qt::QueuedConnection | Qt::UniqueConnection));
+    };
+    if (Balloon)
+        return showAfterwards();
+    if (m_notices.empty() || m_main.isMinimized() || !QApplication::activeWindow() || QApplication::activeModalWidget())
+        return;
+    const TNotice notice = m_notices.front();
+    const QWidget* control = m_main.FindCommandControl(notice.command);
+    if (!control || !control->isVisible())
+        control = &m_main;
+    Show(*control, control->mapToGlobal(control->rect().center()), notice.message,
+         IsWarning(notice.message) ? CXBalloonMsg::EKind::Warning : CXBalloonMsg::EKind::Notice);
+    Balloon ? showAfterwards() : RemoveFirst();
 }
 
 void ShowBalloonForCommand(int command, const TMessageText& message) {
-    const CFrameWindow* main = Application().MainWindow();
-    ShowBalloonAtWindow(main ? main->FindCommandControl(command) : nullptr, message);
+    CFrameWindow* main = Application().MainWindow();
+    if (main && !Notices)
+        Notices = new CNoticeQueue(*main);
+    if (main)
+        Notices->Add(command, message);
 }
 
 void ShowControlError(QWidget& control, const TMessageText& message, std::optional<QPoint> point) {

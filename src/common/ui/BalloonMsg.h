@@ -11,12 +11,15 @@ class QTreeWidget;
 class QTreeWidgetItem;
 class QWidget;
 
-// Notices that need no answer: a balloon points at what they are about. There is one at a time; it goes with the next
-// key or click, or after half a minute. While the main window is minimised, its place in the task bar blinks instead.
+// Messages that need no answer: a balloon points at what they are about. There is one at a time. Escape or a click on it
+// closes it. Every other key or click does its usual work; the balloon goes with it, or after half a minute.
 
-// At the middle of a control, or at a point of it; without a control that can be seen, at the main window.
+// What answers the user, at the middle of a control or at a point of it; without a control that can be seen, at the main
+// window.
 void ShowBalloonAtWindow(const QWidget* control, const TMessageText& message, std::optional<QPoint> point = {});
-// At the command's button or control in the bars of the main window.
+// What comes unasked, at the command's button or control in the bars of the main window. A warning stays until somebody
+// has closed it or has been there long enough to read it. Until then later ones wait, and so does every one for which
+// there is no place: while a dialog is open, or while the user works with another program.
 void ShowBalloonForCommand(int command, const TMessageText& message);
 
 // A wrong entry: the control, or the list with this row selected, gets the focus.

@@ -13,6 +13,8 @@
 
 TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
     CCameraProgram program;
+    program.Frame().activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&program.Frame()));
     program.Send(ID_CAMERA_WINDOW);
     EXPECT_NE(BalloonText().find(LoadText(IDS_CAMERA_NOT_FOUND)), std::string::npos);
     EXPECT_EQ(program.State(ID_CAMERA_WINDOW).checked, false);

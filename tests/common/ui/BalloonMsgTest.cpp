@@ -73,24 +73,45 @@ class Balloon : public testing::Test {
 };
 
 TEST_F(Balloon, FindsTheButtonOrControlOfACommand) {
-    ShowBalloonForCommand(START, {0, {"Ready"}});
+    ShowBalloonForCommand(START, {0, {"Ready"}, EIcon::Information});
     const QWidget& button = *frame.FindCommandControl(START);
     EXPECT_TRUE(PointsAt(button.mapToGlobal(QPoint(button.rect().center().x(), button.rect().bottom()))))
         << "at its edge, so that it can be pressed";
 
     field->setObjectName(QString::number(RATE_FIELD));
-    ShowBalloonForCommand(RATE_FIELD, {0, {"The rate"}});
+    ShowBalloonForCommand(RATE_FIELD, {0, {"The rate"}, EIcon::Information});
     EXPECT_TRUE(PointsAt(MiddleOf(*field)));
     EXPECT_EQ(ShownTexts(), "The rate.") << "one at a time";
 
-    ShowBalloonForCommand(NO_CONTROL, {0, {"Nowhere"}});
+    ShowBalloonForCommand(NO_CONTROL, {0, {"Nowhere"}, EIcon::Information});
     EXPECT_TRUE(PointsAt(MiddleOf(frame)));
     ShowBalloonAtWindow(nullptr, {0, {""}});
     EXPECT_FALSE(Shown());
+}
 
-    frame.showMinimized();
-    ShowBalloonForCommand(START, {0, {"Ready"}});
-    EXPECT_FALSE(Shown());
+TEST_F(Balloon, AWarningStaysUntilItIsClosed) {
+    const auto press = [this](Qt::Key key) {
+        QCoreApplication::processEvents();
+        QTest::keyClick(field, key);
+        QCoreApplication::processEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        QCoreApplication::processEvents();
+        return ShownTexts();
+    };
+    ShowBalloonForCommand(START, {0, {"Other instrument"}});
+    ShowBalloonForCommand(RATE_FIELD, {0, {"Few counts"}});
+    ShowBalloonForCommand(RATE_FIELD, {0, {"Fewer counts"}});
+    ShowBalloonForCommand(NO_CONTROL, {0, {"Finished"}, EIcon::Information});
+    EXPECT_EQ(press(Qt::Key_A), "Other instrument.");
+    EXPECT_EQ(field->text(), QStringLiteral("a")) << "the key does its work";
+    ShowControlError(*field, {0, {"Wrong"}});
+    EXPECT_EQ(ShownTexts(), "Wrong.");
+    EXPECT_EQ(press(Qt::Key_B), "Other instrument.") << "it comes back";
+    EXPECT_EQ(press(Qt::Key_Escape), "Fewer counts.") << "the latest about one thing";
+    QTest::mouseClick(const_cast<QWidget*>(Shown()), Qt::LeftButton);
+    EXPECT_EQ(press(Qt::Key_Shift), "Finished.");
+    EXPECT_EQ(press(Qt::Key_C), "");
+    EXPECT_EQ(field->text(), QStringLiteral("abc"));
 }
 
 TEST_F(Balloon, TakesItsTitleFromTheTextOrTheIcon) {
@@ -131,9 +152,7 @@ TEST_F(Balloon, GoesWithTheNextKeyOrClick) {
     show();
     QTest::keyClick(field, Qt::Key_Return);
     EXPECT_FALSE(Shown());
-    EXPECT_EQ(returns, 0) << "this key only takes the balloon away";
-    QTest::keyClick(field, Qt::Key_Return);
-    EXPECT_EQ(returns, 1);
+    EXPECT_EQ(returns, 1) << "the key does its work";
 
     show();
     QTest::mouseClick(field, Qt::LeftButton);
