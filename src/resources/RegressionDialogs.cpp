@@ -28,16 +28,16 @@ static CPart Products() {
 static CPart Samples() {
     return Column{
         Label{IDC_REGRESSION_SAMPLE_COUNT, "Standard samples:"},
-        ListView{IDC_REGRESSION_SAMPLES, {""}}.Chars(40).Lines(14)
+        ListView{IDC_REGRESSION_SAMPLES, {""}}.Chars(40).Lines(13)
             .Help("The measured samples of known composition on which the methods are fitted."),
         Row{Button{IDC_REGRESSION_ADD_SAMPLES, "&Add..."}.Grow().Help("Adds standard samples from their spectrum files."),
             Button{IDC_REGRESSION_DELETE_SAMPLE, "Delete"}.Grow().Help("Deletes the selected standard sample."),
             Button{IDC_REGRESSION_DELETE_ALL_SAMPLES, "Delete all"}.Grow().Help("Deletes all standard samples.")},
-        Group{"Reference sample for accuracy control", Row{
+        Group{"Reference sample for accuracy control", Column{
             Label{IDC_REGRESSION_REFERENCE}.Chars(16).Grow()
                 .Help("Measured again later, this sample tells how the instrument has changed since the calibration."),
-            Button{IDC_REGRESSION_SET_REFERENCE, "Se&t..."}.Help("Takes the reference sample from a spectrum file."),
-            Button{IDC_REGRESSION_REMOVE_REFERENCE, "&Remove"}.Help("The product goes without a reference sample.")}}};
+            Row{Button{IDC_REGRESSION_SET_REFERENCE, "Se&t..."}.Grow().Help("Takes the reference sample from a spectrum file."),
+                Button{IDC_REGRESSION_REMOVE_REFERENCE, "&Remove"}.Grow().Help("The product goes without a reference sample.")}}}};
 }
 
 static CPart Certificate() {

@@ -12,6 +12,7 @@
 #include "device/DeviceManager.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
+#include "platform/ui/WindowPlacement.h"
 
 #include <QCloseEvent>
 #include <QTreeWidget>
@@ -33,6 +34,8 @@ CCalibrateCameraBaseDialog::CCalibrateCameraBaseDialog(int id, QWidget* parent, 
 
 bool CCalibrateCameraBaseDialog::OnInitDialog() {
     EnableControls();
+    move(parentWidget()->window()->geometry().center() - QRect(QPoint(), sizeHint()).center());
+    MoveClearOfOthers(*this); // its user watches the camera's picture
     return true;
 }
 
@@ -159,7 +162,7 @@ bool CCalibrateCameraBaseDialog::ProvideFolder(const std::filesystem::path& fold
     }
     if (std::error_code ignored; std::filesystem::is_directory(folder, ignored))
         return true;
-    if (!m_rig.services.questions.Confirm({IDS_ARCHIVE_CREATE_FOLDER, {folder.string()}}))
+    if (!m_rig.services.questions.Confirm(Harmless({IDS_ARCHIVE_CREATE_FOLDER, {folder.string()}})))
         return false;
     const TStatus created = CreateDirectoryPath(folder);
     if (!created)

@@ -14,6 +14,6 @@ class CCustomComboBox : public QComboBox {
     void AddItem(std::string_view text, bool bold);
     void SetItemBold(std::string_view text, bool bold);
 
-  private:
-    void ShowCurrentFont();
+  protected:
+    void paintEvent(QPaintEvent* event) override;
 };

@@ -10,8 +10,8 @@
 
 static constexpr const char* SECTION = "Properties";
 
-CFloatingWindow::CFloatingWindow(std::string registryName, TMaker make, TPlacer defaultPosition)
-    : m_name(std::move(registryName)), m_make(std::move(make)), m_defaultPosition(std::move(defaultPosition)) {}
+CFloatingWindow::CFloatingWindow(std::string registryName, TMaker make, TPlacer defaultPlace)
+    : m_name(std::move(registryName)), m_make(std::move(make)), m_defaultPlace(std::move(defaultPlace)) {}
 
 CFloatingWindow::~CFloatingWindow() {
     Destroy();
@@ -28,8 +28,8 @@ void CFloatingWindow::Open() {
     // The window's close button. Queued, because the window cannot be destroyed within its own event.
     connect(m_window, &QDialog::finished, this, &CFloatingWindow::Close, Qt::QueuedConnection);
     SaveWindowOnFlag(SECTION, m_name, true);
-    if (!RestoreWindowPosition(*m_window, SECTION, m_name) && m_defaultPosition)
-        m_window->move(m_defaultPosition());
+    if (!RestoreWindowPosition(*m_window, SECTION, m_name) && m_defaultPlace)
+        MoveToDefaultPlace();
     m_window->show();
 }
 
@@ -44,9 +44,15 @@ void CFloatingWindow::Destroy() {
     delete m_window;
 }
 
+void CFloatingWindow::MoveToDefaultPlace() {
+    const QRect place = m_defaultPlace();
+    m_window->move(place.topLeft());
+    MoveClearOfOthers(*m_window, place.size());
+}
+
 void CFloatingWindow::ResetPosition() {
-    if (IsOpen() && m_defaultPosition)
-        m_window->move(m_defaultPosition());
+    if (IsOpen() && m_defaultPlace)
+        MoveToDefaultPlace();
     else
         ClearWindowPosition(SECTION, m_name);
 }
@@ -56,10 +62,10 @@ CDeviceCommands::CDeviceCommands(TServices& services, CFrameWindow& frame, CDevi
     : m_services(services), m_frame(frame), m_devices(devices), m_isMeasuring(std::move(isMeasuring)),
       m_testValues(
           "Voltages", [this] { return new CTestValuesWindow(m_devices, &m_frame); },
-          [this] { return MonitorPosition(1); }),
+          [this] { return MonitorPlace(1); }),
       m_tubeStatistics(
           "TubeStats", [this] { return new CTubeStatsWindow(m_devices, &m_frame); },
-          [this] { return MonitorPosition(2); }),
+          [this] { return MonitorPlace(2); }),
       m_pulseProcessor("DppSettings", [this] { return MakePulseProcessorWindow(); }) {
     const auto add = [this](int command, CFloatingWindow& window, std::function<bool()> isAllowed) {
         OnCommand(
@@ -84,12 +90,14 @@ CDialog* CDeviceCommands::MakePulseProcessorWindow() {
 
 // Side by side from the main window's upper right corner, each with room for the longest names of test values. They
 // stand below the bars, whose buttons must stay free.
-QPoint CDeviceCommands::MonitorPosition(int placeFromRight) const {
+QRect CDeviceCommands::MonitorPlace(int placeFromRight) const {
     constexpr int CHARACTERS = 54;
+    constexpr int LINES = 14;
     const QWidget& area = m_frame.centralWidget() ? *m_frame.centralWidget() : m_frame;
     const QFontMetrics font = m_frame.fontMetrics();
-    const int left = area.width() - placeFromRight * CHARACTERS * font.averageCharWidth();
-    return area.mapToGlobal(QPoint(std::max(left, 0), 3 * font.height()));
+    const QSize size(CHARACTERS * font.averageCharWidth(), LINES * font.height());
+    const int left = area.width() - placeFromRight * size.width();
+    return {area.mapToGlobal(QPoint(std::max(left, 0), 3 * font.height())), size};
 }
 
 void CDeviceCommands::RestoreWindows() {

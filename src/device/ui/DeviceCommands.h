@@ -14,9 +14,10 @@ class CFrameWindow;
 class CFloatingWindow : public QObject {
   public:
     using TMaker = std::function<CDialog*()>; // the window is a child of the main window
-    using TPlacer = std::function<QPoint()>;  // where it stands until the user moves it; none: the desktop decides
+    // Where it stands until the user moves it, and how large it may become; none: the desktop decides.
+    using TPlacer = std::function<QRect()>;
 
-    CFloatingWindow(std::string registryName, TMaker make, TPlacer defaultPosition = {});
+    CFloatingWindow(std::string registryName, TMaker make, TPlacer defaultPlace = {});
     ~CFloatingWindow() override;
 
     bool IsOpen() const { return !m_window.isNull(); }
@@ -28,11 +29,12 @@ class CFloatingWindow : public QObject {
     void ResetPosition();
 
   private:
+    void MoveToDefaultPlace();
     void Destroy();
 
     std::string m_name;
     TMaker m_make;
-    TPlacer m_defaultPosition;
+    TPlacer m_defaultPlace;
     QPointer<CDialog> m_window;
 };
 
@@ -49,7 +51,7 @@ class CDeviceCommands : public QObject, public CCommandTarget {
 
   private:
     CDialog* MakePulseProcessorWindow();
-    QPoint MonitorPosition(int placeFromRight) const;
+    QRect MonitorPlace(int placeFromRight) const;
     bool IsServiceMode() const;
 
     TServices& m_services;

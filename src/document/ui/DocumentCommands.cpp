@@ -61,6 +61,7 @@ void CDocumentCommands::ShowCompareLegend(bool show) {
         const int belowTitle = 3 * margin; // the buttons of a spectrum's window stay free
         m_legend->resize(m_legend->sizeHint());
         m_legend->move(area.mapToGlobal(QPoint(area.width() - m_legend->width() - margin, belowTitle)));
+        MoveClearOfOthers(*m_legend);
     }
     m_legend->setVisible(show);
 }

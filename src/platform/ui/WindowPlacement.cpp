@@ -1,13 +1,18 @@
 #include "platform/ui/WindowPlacement.h"
 
 #include "platform/ui/Application.h"
+#include "platform/ui/FrameWindow.h"
 
-#include <QGuiApplication>
+#include <QApplication>
+#include <QDockWidget>
 #include <QRegion>
 #include <QScreen>
+#include <QToolBar>
 #include <QWidget>
 
 #include <algorithm>
+#include <limits>
+#include <vector>
 
 static constexpr int NOWHERE = -1'000'000; // far beyond every screen, and safe to calculate with
 
@@ -97,6 +102,43 @@ bool RestoreWindowRect(QWidget& window, const std::string& section, const TRectN
     if (isGood)
         window.setGeometry(WithinScreens(place, window, TitleHeight(window)));
     return isGood;
+}
+
+void MoveClearOfOthers(QWidget& window, QSize coming) {
+    const QSize size = ComingSize(window).expandedTo(coming) + QSize(0, TitleHeight(window));
+    const QRect screen = window.screen()->availableGeometry();
+    std::vector<QRect> others;
+    std::vector<int> lefts = {window.x(), screen.left(), screen.right() + 1 - size.width()};
+    std::vector<int> tops = {window.y(), screen.top(), screen.bottom() + 1 - size.height()};
+    for (const QWidget* other : QApplication::topLevelWidgets()) {
+        const QRect place = other->frameGeometry();
+        if (other == &window || other == Application().MainWindow() || !other->isVisible() || other->isMinimized())
+            continue;
+        others.push_back(place);
+        lefts.insert(lefts.end(), {place.left() - size.width(), place.right() + 1});
+        tops.insert(tops.end(), {place.top() - size.height(), place.bottom() + 1});
+    }
+    // While a modal dialog is open, nobody needs them.
+    if (const CFrameWindow* main = Application().MainWindow(); main && !window.isModal())
+        for (const QWidget* bar : main->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+            if (bar->isVisible() && (qobject_cast<const QToolBar*>(bar) || qobject_cast<const QDockWidget*>(bar)))
+                others.emplace_back(bar->mapToGlobal(QPoint()), bar->size());
+    // First what would be covered or beyond the screen, then how far it is.
+    const auto areaOf = [](const QRect& place) { return qint64(place.width()) * place.height(); };
+    std::pair<qint64, int> best{std::numeric_limits<qint64>::max(), 0};
+    const QPoint usual = window.pos();
+    for (const int left : lefts)
+        for (const int top : tops) {
+            const QRect place(QPoint(left, top), size);
+            qint64 lost = areaOf(place) - areaOf(place & screen);
+            for (const QRect& other : others)
+                lost += areaOf(place & other);
+            const std::pair cost{lost, (place.topLeft() - usual).manhattanLength()};
+            if (cost < best) {
+                best = cost;
+                window.move(place.topLeft());
+            }
+        }
 }
 
 bool IsRectOnScreen(const QRect& place, QSize least) {

@@ -30,5 +30,9 @@ TRectNames RectNames(const std::string& name);
 void SaveWindowRect(const QWidget& window, const std::string& section, const TRectNames& names);
 bool RestoreWindowRect(QWidget& window, const std::string& section, const TRectNames& names);
 
+// Moves a window from its usual place so far that it covers none of the program's other small windows and no bar of the
+// main window, where the screen has room for that. `coming` is the size to which it may grow.
+void MoveClearOfOthers(QWidget& window, QSize coming = {});
+
 // Whether a screen shows at least so much of it; by default a piece that the mouse can take hold of.
 bool IsRectOnScreen(const QRect& place, QSize least = {24, 24});

@@ -11,19 +11,18 @@
 #include <QTest>
 #include <gtest/gtest.h>
 
-TEST(CustomComboBox, ShowsItsEntryInItsOwnFont) {
+TEST(CustomComboBox, ShowsABoldEntryWithoutGrowing) {
     CCustomComboBox box;
+    box.setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     box.AddItem("Steel", false);
-    EXPECT_FALSE(box.font().bold());
-    box.AddItem("Gold", true);
-    box.setCurrentIndex(1);
-    EXPECT_TRUE(box.font().bold());
-    box.AddItem("Brass", false);
-    EXPECT_FALSE(box.itemData(2, Qt::FontRole).value<QFont>().bold());
-    box.SetItemBold("Gold", false);
-    EXPECT_FALSE(box.font().bold());
-    box.clear();
-    EXPECT_FALSE(box.font().bold());
+    box.resize(200, box.sizeHint().height());
+    const QSize size = box.sizeHint();
+    const QImage plain = box.grab().toImage();
+    box.SetItemBold("Steel", true);
+    EXPECT_NE(box.grab().toImage(), plain);
+    EXPECT_EQ(box.sizeHint(), size);
+    box.SetItemBold("Steel", false);
+    EXPECT_EQ(box.grab().toImage(), plain);
 }
 
 TEST(ComboLists, OnlyPiecesThatAreEndedBecomeRows) {

@@ -84,3 +84,17 @@ TEST_F(WindowPlacement, AWindowFromALargerScreenFitsThisOne) {
     EXPECT_TRUE(screen.contains(m_window.geometry()));
     EXPECT_EQ(m_window.size(), QSize(300, 300));
 }
+
+TEST_F(WindowPlacement, AWindowMovesClearOfTheOthers) {
+    QWidget camera;
+    camera.setGeometry(40, 50, 300, 200);
+    camera.show();
+    m_window.show();
+    MoveClearOfOthers(m_window);
+    EXPECT_FALSE(m_window.frameGeometry().intersects(camera.frameGeometry()));
+    const QPoint place = m_window.pos();
+    MoveClearOfOthers(m_window);
+    EXPECT_EQ(m_window.pos(), place) << "it has room here";
+    MoveClearOfOthers(m_window, {200, 600}); // it may grow
+    EXPECT_GE(m_window.x(), camera.frameGeometry().right());
+}
