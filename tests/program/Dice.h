@@ -33,6 +33,7 @@ class CDice {
         std::fflush(stdout);
     }
     int Steps() const { return m_steps; }
+    unsigned Seed() const { return m_seed; }
 
   private:
     unsigned m_seed;

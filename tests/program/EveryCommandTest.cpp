@@ -1,3 +1,4 @@
+#include "program/SavedFiles.h"
 #include "program/Screen.h"
 #include "program/Workstation.h"
 
@@ -81,6 +82,13 @@ class CommandsInStates : public testing::Test {
             QCoreApplication::processEvents();
     }
 
+    // Only then do keys reach its commands.
+    void Activate() {
+        station.Frame().activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&station.Frame()));
+        Settle();
+    }
+
     // Starts the program, or takes back what the last command has left behind.
     void Tidy() {
         if (station.Instrument().FindPort().empty())
@@ -158,7 +166,7 @@ class CommandsInStates : public testing::Test {
         see("other programs", station.Launches());
         const QMimeData* clipboard = QApplication::clipboard()->mimeData();
         see("clipboard", clipboard ? clipboard->formats() : QStringList());
-        for (const std::filesystem::path& file : station.Files())
+        for (const std::filesystem::path& file : UserFiles())
             see("files", file.c_str(), last_write_time(file).time_since_epoch().count());
         for (const int id : commands)
             see("check marks", Commands().State(id).checked == true);
@@ -185,9 +193,11 @@ class CommandsInStates : public testing::Test {
     EOutcome Run(CCommandRouter& router, int command) {
         if (!router.State(command).enabled)
             return EOutcome::Grey;
-        station.Frame().activateWindow();
-        Settle();
-        HideBalloon(); // it would take the key
+        Activate();
+        while (IsBalloonShown()) { // one that appears would pass for an effect
+            QTest::keyClick(station.Frame().windowHandle(), Qt::Key_Escape);
+            Settle();
+        }
         const TSight before = Look();
         Settle();
         EXPECT_EQ(Look(), before) << "This would pass for an effect.";
@@ -276,12 +286,11 @@ TEST_F(CommandsInStates, OneWithAnEmptyHandlerIsFoundOut) {
 
 TEST_F(CommandsInStates, TheKeyOfStopIsNotLostToABalloon) {
     ASSERT_NO_FATAL_FAILURE(Enter(EState::Measuring));
-    station.Frame().activateWindow();
-    Settle();
+    Activate();
     ShowBalloonForCommand(ID_MEASURE_START, {0, {"A notice"}});
     Settle();
     QTest::keySequence(station.Frame().windowHandle(), Commands().Action(ID_MEASURE_STOP)->shortcut());
-    EXPECT_FALSE(station.Instrument().IsTubeOn());
+    EXPECT_TRUE(station.Instrument().RunUntil([&] { return !station.Instrument().IsTubeOn(); }));
 }
 
 } // namespace

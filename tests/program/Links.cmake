@@ -1,1 +1,2 @@
-set(LINKS program_fixture)
+set(LINKS program_fixture editor_ui)
+set(SHARDS 3)

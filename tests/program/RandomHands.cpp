@@ -1,7 +1,7 @@
 #include "program/RandomHands.h"
 
+#include "program/SavedFiles.h"
 #include "program/Screen.h"
-#include "program/Workstation.h"
 
 #include "platform/ui/Dialog.h"
 #include "platform/ui/QtText.h"
@@ -10,6 +10,7 @@
 #include <QAbstractSlider>
 #include <QAbstractSpinBox>
 #include <QApplication>
+#include <QClipboard>
 #include <QColorDialog>
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -42,6 +43,10 @@ constexpr Qt::Key KEYS[] = {Qt::Key_Left,   Qt::Key_Right,  Qt::Key_Up,       Qt
                             Qt::Key_PageUp, Qt::Key_Return, Qt::Key_PageDown, Qt::Key_Space, Qt::Key_Tab,  Qt::Key_F2,
                             Qt::Key_Insert, Qt::Key_Delete, Qt::Key_Escape,   Qt::Key_Menu,  Qt::Key_K,    Qt::Key_L,
                             Qt::Key_A,      Qt::Key_C,      Qt::Key_V,        Qt::Key_5,     Qt::Key_F5,   Qt::Key_F6};
+
+// For what is selected or typed.
+constexpr QKeyCombination EDIT_KEYS[] = {Qt::CTRL | Qt::Key_V, Qt::CTRL | Qt::Key_V, Qt::CTRL | Qt::Key_C,
+                                         Qt::CTRL | Qt::Key_X, Qt::CTRL | Qt::Key_A, Qt::CTRL | Qt::Key_Z};
 
 template<class... TKinds>
 static bool IsOneOf(const QObject* object) {
@@ -131,7 +136,7 @@ void CRandomHands::Leave(QWidget& window, bool accepts) {
     Step(window, accepts ? "accept" : "close");
     if (auto* print = qobject_cast<QPrintDialog*>(&window); print && accepts) {
         // Its own button would choose a real printer, where the computer has one.
-        print->printer()->setOutputFileName(QtText((m_station.Home() / "Printed.pdf").string()));
+        print->printer()->setOutputFileName(QtText((fs::current_path() / "Printed.pdf").string()));
         print->done(QDialog::Accepted);
     } else if (accepts && IsOneOf<QColorDialog, QPageSetupDialog>(&window)) {
         static_cast<QDialog&>(window).accept();
@@ -144,7 +149,7 @@ void CRandomHands::UseControl(QWidget& control) {
     auto* slider = qobject_cast<QAbstractSlider*>(&control);
     if (auto* button = qobject_cast<QAbstractButton*>(&control)) {
         Press(*button);
-    } else if (IsOneOf<QLineEdit, QPlainTextEdit>(&control) && !m_dice.OneIn(10)) {
+    } else if (IsOneOf<QLineEdit, QPlainTextEdit>(&control) && !m_dice.OneIn(4)) {
         Type(control);
     } else if (auto* box = qobject_cast<QComboBox*>(&control)) {
         Choose(*box);
@@ -228,7 +233,7 @@ void CRandomHands::UseRow(QAbstractItemView& list) {
 }
 
 void CRandomHands::ChooseFile(QFileDialog& dialog) {
-    fs::path path = m_station.Home();
+    fs::path path = fs::current_path();
     if (dialog.acceptMode() == QFileDialog::AcceptSave) {
         const QString filter = m_dice.Pick(dialog.nameFilters() + QStringList(dialog.selectedNameFilter()));
         dialog.selectNameFilter(filter);
@@ -236,7 +241,7 @@ void CRandomHands::ChooseFile(QFileDialog& dialog) {
         path /= m_dice.Pick({"First", "Second", "Third", "Жé語", "Documents/Fourth", "Missing/Fifth"});
     } else if (dialog.fileMode() != QFileDialog::Directory) {
         const QString masks = dialog.selectedNameFilter().section(u'(', -1).remove(u')');
-        std::vector<fs::path> files = m_station.Files();
+        std::vector<fs::path> files = UserFiles();
         if (!m_dice.OneIn(10)) // else a file of any kind
             std::erase_if(files,
                           [&](const fs::path& file) { return !QDir::match(masks, QtText(file.filename().string())); });
@@ -263,10 +268,10 @@ void CRandomHands::Touch(QWidget& widget) {
 
 // Through the window, as from the desktop: that moves the focus, and what lies over the widget gets the click.
 void CRandomHands::UseMouse(QWidget& widget, QPoint point) {
-    enum EGesture { Click, DoubleClick, RightClick, Drag, Wheel };
-    static constexpr const char* NAMES[] = {"click", "double click", "right click", "drag", "wheel"};
+    enum EGesture { Click, DoubleClick, RightClick, MiddleClick, Drag, Wheel };
+    static constexpr const char* NAMES[] = {"click", "double click", "right click", "middle click", "drag", "wheel"};
     const EGesture gesture =
-        m_dice.Pick({Click, Click, Click, Click, DoubleClick, DoubleClick, RightClick, Drag, Wheel});
+        m_dice.Pick({Click, Click, Click, Click, DoubleClick, DoubleClick, RightClick, MiddleClick, Drag, Wheel});
     const Qt::KeyboardModifiers keys =
         m_dice.OneIn(5) ? m_dice.Pick({Qt::ControlModifier, Qt::ShiftModifier}) : Qt::NoModifier;
     const QPoint from = widget.mapTo(widget.window(), point);
@@ -283,22 +288,79 @@ void CRandomHands::UseMouse(QWidget& widget, QPoint point) {
         QCoreApplication::sendEvent(window, &turn);
     } else if (gesture == Drag && widget.window()->rect().contains(to)) {
         QTest::mousePress(window, Qt::LeftButton, keys, from);
+        const auto release = [&] {
+            if (window)
+                QTest::mouseRelease(window, Qt::LeftButton, keys, to);
+        };
+        // When the move drags a selected text, it returns only after the release.
+        QTimer duringMove;
+        duringMove.setSingleShot(true);
+        duringMove.callOnTimeout(release);
+        duringMove.start(0);
         if (window)
             QTest::mouseMove(window, to);
-        if (window)
-            QTest::mouseRelease(window, Qt::LeftButton, keys, to);
+        if (duringMove.isActive())
+            release();
     } else if (gesture == DoubleClick) {
         QTest::mouseDClick(window, Qt::LeftButton, keys, from);
     } else {
-        QTest::mouseClick(window, gesture == RightClick ? Qt::RightButton : Qt::LeftButton, keys, from);
+        if (gesture == MiddleClick)
+            FillClipboard();
+        QTest::mouseClick(window,
+                          gesture == RightClick    ? Qt::RightButton
+                          : gesture == MiddleClick ? Qt::MiddleButton
+                                                   : Qt::LeftButton,
+                          keys, from);
     }
 }
 
-void CRandomHands::PressKey(QWidget& widget) {
-    const Qt::Key key = m_dice.Pick(KEYS);
+// With something or nothing, as other programs leave it. Ctrl+V takes the one, a middle click the other.
+void CRandomHands::FillClipboard() {
+    QClipboard& clipboard = *QApplication::clipboard();
+    for (const QClipboard::Mode mode : {QClipboard::Clipboard, QClipboard::Selection})
+        switch (m_dice.Below(4)) {
+        case 0:
+            clipboard.clear(mode);
+            break;
+        case 1:
+            clipboard.setImage(QImage(8, 8, QImage::Format_RGB32), mode);
+            break;
+        case 2:
+            clipboard.setText(QtText(m_dice.Pick(ODD_TEXTS)), mode);
+            break;
+        default:
+            break; // what the program itself has copied
+        }
+}
+
+// The access keys that the user sees in a window.
+static std::vector<QKeyCombination> AccessKeys(const QWidget& window) {
+    std::vector<QKeyCombination> keys;
+    for (const QWidget* widget : window.findChildren<QWidget*>())
+        for (const char* property : {"text", "title"})
+            if (const QKeySequence key = QKeySequence::mnemonic(widget->property(property).toString());
+                widget->isVisible() && !key.isEmpty())
+                keys.push_back(key[0]);
+    return keys;
+}
+
+QKeyCombination CRandomHands::ChooseKey(const QWidget& widget) {
+    const std::vector<QKeyCombination> accessKeys = AccessKeys(*widget.window());
+    if (m_dice.OneIn(3))
+        return m_dice.Pick(EDIT_KEYS);
+    if (m_dice.OneIn(3) && !accessKeys.empty())
+        return m_dice.Pick(accessKeys);
     const Qt::KeyboardModifiers keys =
         m_dice.OneIn(4) ? m_dice.Pick({Qt::ControlModifier, Qt::ShiftModifier}) : Qt::NoModifier;
-    Step(widget, "key " + QKeySequence(QKeyCombination(keys, key)).toString().toStdString());
+    return QKeyCombination(keys, m_dice.Pick(KEYS));
+}
+
+void CRandomHands::PressKey(QWidget& widget) {
+    const QKeyCombination combination = ChooseKey(widget);
+    const auto [key, keys] = std::pair(combination.key(), combination.keyboardModifiers());
+    Step(widget, "key " + QKeySequence(combination).toString().toStdString());
+    if (combination == EDIT_KEYS[0])
+        FillClipboard();
     const QPointer window = widget.window()->windowHandle();
     if (widget.focusPolicy() != Qt::NoFocus)
         widget.setFocus(Qt::TabFocusReason);

@@ -7,7 +7,6 @@
 
 #include <map>
 
-class CWorkstation;
 class QAbstractButton;
 class QAbstractItemView;
 class QComboBox;
@@ -18,7 +17,7 @@ class QMenu;
 // the dialogs that it has opened are closed, and its window may be gone by then.
 class CRandomHands {
   public:
-    CRandomHands(CDice& dice, CWorkstation& station) : m_dice(dice), m_station(station) {}
+    explicit CRandomHands(CDice& dice) : m_dice(dice) {}
 
     // What the user could reach in it.
     static std::vector<QWidget*> ControlsOf(QWidget& window);
@@ -41,14 +40,15 @@ class CRandomHands {
     void UseControl(QWidget& control);
     void Press(QAbstractButton& button);
     void Type(QWidget& field);
+    void FillClipboard();
     void Choose(QComboBox& box);
     void Choose(QMenu& menu);
     void UseRow(QAbstractItemView& list);
     void ChooseFile(QFileDialog& dialog);
+    QKeyCombination ChooseKey(const QWidget& widget);
     void PressKey(QWidget& widget);
     QPoint PointIn(const QRect& area);
 
     CDice& m_dice;
-    CWorkstation& m_station;
     std::map<std::string, int> m_uses; // by the kind of control
 };

@@ -1,6 +1,5 @@
-#include "program/RandomHands.h"
+#include "program/RandomUser.h"
 #include "program/SavedFiles.h"
-#include "program/Screen.h"
 #include "program/Workstation.h"
 #include "regression/Steels.h"
 #include "support/HandheldProgram.h"
@@ -26,8 +25,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-
-constexpr int RESTING_LEVEL = 1; // of event loops, as in main
 
 // Control lines of the simulator.
 struct TFault {
@@ -75,9 +72,9 @@ struct TReach {
     }
 };
 
-class CRandomUse : public QObject {
+class CRandomUse : public CRandomUser {
   public:
-    CRandomUse(const char* model, unsigned seed, int steps) : m_lastStep(steps), m_dice(seed), m_station(model) {
+    CRandomUse(const char* model, unsigned seed, int steps) : CRandomUser(seed), m_lastStep(steps), m_station(model) {
         if (std::string_view(model) == "handheld")
             m_handheld.emplace();
     }
@@ -162,7 +159,7 @@ class CRandomUse : public QObject {
         m_spectraAtFirst = CountSpectra();
     }
 
-    int CountSpectra() const { return static_cast<int>(std::ranges::count_if(m_station.Files(), IsSpectrumFile)); }
+    int CountSpectra() const { return static_cast<int>(std::ranges::count_if(UserFiles(), IsSpectrumFile)); }
 
     void EndProgram() {
         m_station.EndProcess();
@@ -171,31 +168,16 @@ class CRandomUse : public QObject {
         Instrument().ForgetCommands();
     }
 
-    void OnShown(QWidget& window) {
-        const std::string description = CScreen::Describe(window);
-        m_dice.Note("(" + description + " appears)");
-        if (description.find(QtText(LoadText(IDS_DEVICE_ERROR_TUBE_MAY_BE_ON)).simplified().toStdString()) !=
-            description.npos)
+    void OnShown(QWidget& window) override {
+        CRandomUser::OnShown(window);
+        if (CScreen::Describe(window).find(
+                QtText(LoadText(IDS_DEVICE_ERROR_TUBE_MAY_BE_ON)).simplified().toStdString()) != std::string::npos)
             m_isWarned = true;
         if (const auto* dialog = qobject_cast<CDialog*>(&window))
             m_reach.dialogs.insert(dialog->Id());
-        m_patience.erase(&window);
     }
 
-    // A step that opens a dialog returns only when later steps have closed it, so each has a timer of its own.
-    void Schedule() { QTimer::singleShot(1ms, Qt::PreciseTimer, this, &CRandomUse::OnTurn); }
-
-    void OnTurn() {
-        Schedule();
-        const int level = thread()->loopLevel();
-        if (m_busyLevels.contains(level))
-            return;
-        m_busyLevels.insert(level);
-        TakeTurn();
-        m_busyLevels.erase(level);
-    }
-
-    void TakeTurn() {
+    void TakeTurn() override {
         if (!Instrument().IsTubeOn())
             m_isWarned = false;
         if (m_dice.OneIn(10))
@@ -247,13 +229,6 @@ class CRandomUse : public QObject {
             RequestEnd();
     }
 
-    // There is no way out of the program's event loops.
-    [[noreturn]] void GiveUp(const char* complaint) {
-        ADD_FAILURE() << complaint;
-        std::fflush(stdout);
-        std::abort();
-    }
-
     void WindDown(QWidget* front) {
         static constexpr int MOST_STEPS = 2000;
         if (m_windDownSteps++ == 0)
@@ -266,45 +241,15 @@ class CRandomUse : public QObject {
             SendOneOf({ID_FILE_DISCARD_ALL, ID_APP_EXIT});
     }
 
-    // The user stays in a window for a few steps; longer now and then, and while there is something new to try.
-    void Attend(QWidget& window) {
-        static constexpr size_t FEW_STEPS = 4;
-        static constexpr size_t MOST_STEPS = 60;
-        if (Activate(window))
-            return;
-        const size_t most =
-            m_dice.OneIn(4) ? std::min(2 * CRandomHands::ControlsOf(window).size(), MOST_STEPS) : FEW_STEPS;
-        int& patience = m_patience.try_emplace(&window, m_dice.Below(most) + 1).first->second;
-        if (patience-- > 0 || (m_hands.HasNews(window) && !m_dice.OneIn(10)))
-            return m_hands.Use(window);
-        if (&window == m_floating) {
-            m_patience.erase(&window);
-            m_floating = nullptr;
-            if (!m_dice.OneIn(3))
-                return;
-        }
-        m_hands.Leave(window, !m_dice.OneIn(3));
-    }
-
-    // The screen of the tests has no window manager to do it. True when it takes this turn.
-    bool Activate(QWidget& window) {
-        if (window.isActiveWindow() || window.windowType() == Qt::Popup ||
-            std::exchange(m_activated, &window) == &window)
-            return false;
-        window.activateWindow();
-        return true;
-    }
-
     void UseMainWindow() {
         static constexpr TAction ACTIONS[] = {
-            {50, &CRandomUse::SendAnyCommand}, {22, &CRandomUse::DoDailyWork},         {14, &CRandomUse::TouchPlot},
-            {6, &CRandomUse::UseBars},         {4, &CRandomUse::TurnToFloatingWindow}, {4, &CRandomUse::SwitchProduct},
-            {2, &CRandomUse::ChangeSample},    {2, &CRandomUse::ResizeWindow},         {1, &CRandomUse::HandOverFile},
+            {50, &CRandomUse::SendAnyCommand}, {22, &CRandomUse::DoDailyWork}, {14, &CRandomUse::TouchPlot},
+            {6, &CRandomUse::UseBars},         {4, &CRandomUse::TurnToWindow}, {4, &CRandomUse::SwitchProduct},
+            {2, &CRandomUse::ChangeSample},    {2, &CRandomUse::ResizeWindow}, {1, &CRandomUse::HandOverFile},
             {1, &CRandomUse::PullCameraCable},
         };
         if (Activate(m_station.Frame()))
             return;
-        m_activated = nullptr;
         if (m_station.Frame().Commands().State(ID_CALIBRATE_BY_PEAKS).checked == true && !m_dice.OneIn(10))
             return TouchPlot();
         std::vector<const TAction*> lots;
@@ -363,15 +308,7 @@ class CRandomUse : public QObject {
 
     void UseBars() { m_hands.Use(m_station.Frame()); }
 
-    void TurnToFloatingWindow() {
-        std::vector<QWidget*> windows;
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (window->isVisible() && window != &m_station.Frame() && window->windowType() != Qt::ToolTip)
-                windows.push_back(window);
-        std::ranges::sort(windows, {}, [](const QWidget* window) { return CScreen::Describe(*window); });
-        if (!windows.empty())
-            m_floating = m_dice.Pick(windows);
-    }
+    void TurnToWindow() { TurnToFloatingWindow(m_station.Frame()); }
 
     void SwitchProduct() {
         if (QWidget* box = m_station.Frame().FindCommandControl(ID_PRODUCT_BOX); box && box->isEnabled())
@@ -446,20 +383,13 @@ class CRandomUse : public QObject {
     }
 
     const int m_lastStep;
-    CDice m_dice;
     TReach m_reach;
     bool m_hasRunOut = false;
     bool m_isWarned = false; // that the tube may be on, since it last was off
-    std::map<const QWidget*, int> m_patience;
 
     CWorkstation m_station;
-    CScreen m_screen{std::bind_front(&CRandomUse::OnShown, this)};
-    CRandomHands m_hands{m_dice, m_station};
     std::optional<CHandheldProgram> m_handheld;
     std::set<int> m_commands;
-    std::set<int> m_busyLevels; // of the event loops in which a step is being taken
-    QPointer<QWidget> m_floating;
-    const QWidget* m_activated = nullptr;
     int m_windDownSteps = 0;
     int m_spectraAtFirst = 0;
 
@@ -473,10 +403,6 @@ class CRandomUse : public QObject {
     std::chrono::steady_clock::time_point m_lastChange;
 };
 
-int FromEnvironment(const char* name, int otherwise) {
-    return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : otherwise;
-}
-
 struct TRun {
     const char* model;
     int seed;
@@ -486,8 +412,8 @@ struct TRun {
 class RandomUse : public testing::TestWithParam<TRun> {};
 
 TEST_P(RandomUse, LeavesTheTubeOffAndEverySavedFileReadable) {
-    const int seed = FromEnvironment("WYV_RANDOM_SEED", GetParam().seed);
-    const int steps = FromEnvironment("WYV_RANDOM_STEPS", GetParam().steps);
+    const int seed = CRandomUser::FromEnvironment("WYV_RANDOM_SEED", GetParam().seed);
+    const int steps = CRandomUser::FromEnvironment("WYV_RANDOM_STEPS", GetParam().steps);
     const TReach reach = CRandomUse(GetParam().model, seed, steps).Run();
     std::printf(
         "seed %d reached: %d steps, %d starts, %zu commands, %zu dialogs, %d faults, %d finished and %d aborted "

@@ -43,12 +43,22 @@ static void ExpectProductsAndStandardsReadable(TServices& services) {
         ADD_FAILURE() << message.shown;
 }
 
+std::vector<fs::path> UserFiles() {
+    std::vector<fs::path> files;
+    for (const fs::path& folder : {fs::current_path(), DataRoot()})
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+            if (entry.is_regular_file())
+                files.push_back(entry.path());
+    std::ranges::sort(files);
+    return files;
+}
+
 bool IsSpectrumFile(const fs::path& file) {
     return HasSpectrumExtension(file, false) || HasSpectrumExtension(file, true);
 }
 
 void ExpectSavedFilesReadable(CWorkstation& station) {
-    for (const fs::path& file : station.Files()) {
+    for (const fs::path& file : UserFiles()) {
         if (IsSpectrumFile(file)) {
             EXPECT_TRUE(LoadSpectrumFile(file)) << file;
         } else if (file.extension() == ".db") {

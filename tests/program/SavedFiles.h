@@ -4,6 +4,8 @@
 
 class CWorkstation;
 
+// All below the working folder, which is the user's home, and among the data, sorted.
+std::vector<std::filesystem::path> UserFiles();
 bool IsSpectrumFile(const std::filesystem::path& file);
 
 // Reads every spectrum, product, specification standard, database and log that is there, and the settings. One that

@@ -1,9 +1,23 @@
 #include "program/Screen.h"
 
+#include "support/Questions.h"
+
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMessageBox>
+#include <QPushButton>
 #include <QThread>
+#include <QTimer>
+
+static void CheckEnter(const QMessageBox& box) {
+    for (QAbstractButton* button : box.buttons()) {
+        const auto* push = qobject_cast<QPushButton*>(button);
+        const bool declines = box.buttons().size() == 1 || box.buttonRole(button) == QMessageBox::RejectRole ||
+                              box.buttonRole(button) == QMessageBox::NoRole;
+        EXPECT_TRUE(declines || !push || !push->isDefault() || !SpeaksOfLoss(box.text().toStdString()))
+            << "Enter agrees to this: " << CScreen::Describe(box);
+    }
+}
 
 CScreen::CScreen(std::function<void(QWidget&)> onShown) : m_onShown(std::move(onShown)) {
     qApp->installEventFilter(this);
@@ -36,6 +50,8 @@ bool CScreen::eventFilter(QObject* watched, QEvent* event) {
     if (auto& widget = static_cast<QWidget&>(*watched); widget.isWindow()) {
         m_levels[&widget] = thread()->loopLevel();
         m_onShown(widget);
+        if (auto* box = qobject_cast<QMessageBox*>(&widget))
+            QTimer::singleShot(0, box, [box] { CheckEnter(*box); }); // only now does Qt choose the default button
     }
     return false;
 }

@@ -6,7 +6,8 @@
 #include <functional>
 #include <map>
 
-// Follows the windows that come and go, and knows when input reaches them.
+// Follows the windows that come and go, and knows when input reaches them. A message whose Enter agrees to a loss fails
+// the test.
 class CScreen final : public QObject {
   public:
     // It is called just before a window appears.

@@ -131,13 +131,3 @@ std::string CWorkstation::NameOf(int command) {
     const QString text = Frame().Commands().Action(command)->text();
     return text.section(u'\t', 0, 0).remove(u'&').toStdString() + " (" + std::to_string(command) + ")";
 }
-
-std::vector<fs::path> CWorkstation::Files() const {
-    std::vector<fs::path> files;
-    for (const fs::path& folder : {Home(), m_dataRoot.Path()})
-        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
-            if (entry.is_regular_file())
-                files.push_back(entry.path());
-    std::ranges::sort(files);
-    return files;
-}

@@ -51,8 +51,6 @@ class CWorkstation {
 
     const std::filesystem::path& Home() const { return m_home.Path(); }
     std::filesystem::path SettingsFile() const { return m_configuration / "Settings.db"; }
-    // All in the home folder and among the data, sorted.
-    std::vector<std::filesystem::path> Files() const;
 
     // How often another program would have been started.
     int Launches();
