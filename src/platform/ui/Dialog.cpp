@@ -150,11 +150,23 @@ void CDialog::ReportControl(int id, std::string_view defect) const {
         ReportDefect(SafeFormat("Control %d of dialog %d %s.", id, m_id, defect));
 }
 
+// An access key presses its button a moment later, when a modal dialog may have come over it.
+static bool CanBePressed(const QAbstractButton& button) {
+    const QWidget* modal = QApplication::activeModalWidget();
+    const QObject* outer = &button;
+    while (outer && outer != modal)
+        outer = outer->parent();
+    return button.isEnabled() && (outer || !modal);
+}
+
 void CDialog::ConnectButton(const TDialogControl& control) {
     if (auto* group = qobject_cast<QGroupBox*>(control.widget))
         connect(group, &QGroupBox::clicked, this, [this, id = control.resource.id] { OnButton(id); });
     if (auto* button = qobject_cast<QAbstractButton*>(control.widget))
-        connect(button, &QAbstractButton::clicked, this, [this, id = control.resource.id] { OnButton(id); });
+        connect(button, &QAbstractButton::clicked, this, [this, button, id = control.resource.id] {
+            if (CanBePressed(*button))
+                OnButton(id);
+        });
     // Where no button is the default one, Qt would make the first one so.
     if (auto* button = qobject_cast<QPushButton*>(control.widget); button && !DefaultButton())
         button->setAutoDefault(false);

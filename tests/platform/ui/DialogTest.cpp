@@ -11,6 +11,7 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QPlainTextEdit>
+#include <QPushButton>
 #include <QTest>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -60,6 +61,20 @@ class DialogTest : public testing::TestWithParam<ETestResource> {
 };
 
 } // namespace
+
+TEST(Dialog, AnAccessKeyDoesNotReachBeneathAModalDialog) {
+    const CTestApplication application(TestResources());
+    CValuesDialog dialog(DIALOG_VALUES);
+    dialog.show();
+    auto* button = dialog.Control<QPushButton>(IDC_MORE);
+    QDialog question;
+    QObject::connect(button, &QPushButton::clicked, &question, &QDialog::accept);
+    button->animateClick(); // as the key does
+    question.exec();
+    EXPECT_EQ(dialog.more, 0);
+    button->click();
+    EXPECT_EQ(dialog.more, 1);
+}
 
 TEST(Dialog, HasRoomForItsTexts) {
     ExpectSoundDialogs(TestResources());
