@@ -50,6 +50,16 @@ TEST(DoNotShowAgain, RemembersTheAnswer) {
     EXPECT_EQ(run(IDOK, false, true), std::pair(2, false));
 }
 
+TEST(DoNotShowAgain, EnterAgreesOnlyToWhatIsHarmless) {
+    const CTestApplication application(TestResources());
+    for (const auto& [message, answer] :
+         {std::pair{TMessageText{0, {"Delete it?"}}, IDCANCEL}, {Harmless({0, {"Print it?"}}), IDOK}}) {
+        CDoNotShowAgainDialog dialog(nullptr, DIALOG_NOTICE, message, "key", false);
+        QTimer::singleShot(0, &dialog, [&dialog] { QTest::keyClick(&dialog, Qt::Key_Return); });
+        EXPECT_EQ(dialog.DoModal(), answer);
+    }
+}
+
 TEST(DoNotShowAgain, ALongMessageIsWhole) {
     const CTestApplication application(TestResources());
     std::string message;
