@@ -26,6 +26,14 @@ static void OnSignal(int) {
     errno = error;
 }
 
+void PreferX11() {
+    static constexpr const char* VARIABLE = "QT_QPA_PLATFORM";
+    if (qEnvironmentVariableIsSet(VARIABLE))
+        return;
+    qputenv(VARIABLE, "xcb;wayland");
+    qAddPreRoutine([] { qunsetenv(VARIABLE); }); // other programs are not to inherit it
+}
+
 CEndRequests::CEndRequests() : m_event(eventfd(0, EFD_CLOEXEC)) {
     connect(qApp, &QGuiApplication::commitDataRequest, this, [this](QSessionManager& session) {
         if (!OnLogOut(session.allowsInteraction()))

@@ -5,6 +5,10 @@
 #include <csignal>
 #include <map>
 
+// Chooses the display, if the user has not; call it before QApplication is made. The end of a Wayland compositor ends
+// the program at once, and what is not saved is lost. So it uses X11 where that can be had.
+void PreferX11();
+
 // How the system asks the program to end. One exists, made in main after QApplication, and after anything else that
 // handles signals; it should outlive the windows.
 //

@@ -18,6 +18,7 @@ static std::filesystem::path PathOf(std::string_view argument) {
 
 // Kez [DATABASE]
 int main(int argc, char** argv) {
+    PreferX11();
     const QApplication qt(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // Qt has taken the user's
     CApplication application(KezGetResourceInstance(), CSettings(Kez::SettingsRoot()));
