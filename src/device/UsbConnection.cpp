@@ -12,7 +12,6 @@
 
 using std::chrono::milliseconds;
 
-constexpr int BAUD_RATES[] = {115200, 921600};
 constexpr std::string_view SECTION = "ADC";
 
 int ParseGeneration(std::string_view identification) {
@@ -102,7 +101,7 @@ bool CUsbDevice::Initialize() {
     m_isInitialized = true;
 
     // The first stop was sent before it was known how this instrument tells whether it has obeyed.
-    m_mayTubeBeOn = true;
+    SetTubeDoubt(true);
     SwitchOffHighVoltage();
     return true;
 }
@@ -115,7 +114,7 @@ bool CUsbDevice::OpenDevicePort(TInstrumentTraits& traits) {
     if (!port)
         return false;
     m_port.Set(*port);
-    for (const int rate : BAUD_RATES) {
+    for (const int rate : CDevicePort::RATES) {
         if (!(*port)->SetRate(rate))
             continue;
         // Anew for each rate: the library must not wait for replies to what was sent at the wrong one.
@@ -138,7 +137,7 @@ bool CUsbDevice::ProbeCommands(TInstrumentTraits& traits) {
     };
 
     // Before anything that can fail: a program that was killed leaves the tube on.
-    m_mayTubeBeOn = !m_library.DeviceStop();
+    SetTubeDoubt(!m_library.DeviceStop());
     if (traits.generation >= 2) {
         const std::optional<uint8_t> firmware = m_library.GetFirmwareVersion();
         if (!firmware)

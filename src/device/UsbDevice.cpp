@@ -1,6 +1,7 @@
 #include "device/UsbDevice.h"
 
 #include "device/Ids.h"
+#include "device/TubeGuard.h"
 
 #include <algorithm>
 
@@ -58,7 +59,7 @@ std::optional<TDeviceStatus> CUsbDevice::ReadStatusWord(const TInstrumentTraits&
     };
     // Whoever has switched it on.
     if (*status.isHighVoltageOn)
-        m_mayTubeBeOn = true;
+        SetTubeDoubt(true);
     return status;
 }
 
@@ -146,8 +147,14 @@ bool CUsbDevice::StartAcquisition() {
     const auto line = m_library.LockLine();
     if (!m_isInitialized)
         return false;
-    m_mayTubeBeOn = true;
+    SetTubeDoubt(true);
     return m_library.DeviceStart();
+}
+
+void CUsbDevice::SetTubeDoubt(bool mayTubeBeOn) {
+    const bool wasInDoubt = m_mayTubeBeOn.exchange(mayTubeBeOn);
+    if (!mayTubeBeOn || !wasInDoubt)
+        CTubeGuard::Tell(mayTubeBeOn);
 }
 
 bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
@@ -163,7 +170,7 @@ bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
         const bool isLastTry = !m_mayTubeBeOn || Since(start) >= patience;
         // A tube that is just starting may not show yet, so without the instrument's word this counts only in the end.
         if (isOn == false && (isAccepted || isLastTry)) {
-            m_mayTubeBeOn = false;
+            SetTubeDoubt(false);
             return true;
         }
         if (isLastTry)
@@ -175,10 +182,11 @@ bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
 
 std::optional<bool> CUsbDevice::IsTubeOn() {
     std::optional<bool> isOn = ReadHighVoltageBit();
-    if (!isOn)
-        isOn = IsClockRunning();
+    const std::shared_ptr<CDevicePort> port = m_port.Get();
+    if (!isOn && port)
+        isOn = IsClockRunning(m_library, *port);
     if (isOn == true)
-        m_mayTubeBeOn = true; // whoever has switched it on
+        SetTubeDoubt(true); // whoever has switched it on
     return isOn;
 }
 
@@ -187,14 +195,13 @@ std::optional<bool> CUsbDevice::ReadHighVoltageBit() {
     return status ? status->isHighVoltageOn : std::nullopt;
 }
 
-// The instrument measures time only while it counts, and it counts only with the tube on.
-std::optional<bool> CUsbDevice::IsClockRunning() {
+std::optional<bool> IsClockRunning(CWyvUSBApp& library, CInstrumentPort& port) {
     constexpr auto SEVERAL_TICKS = 50ms;
-    const std::optional<TDeviceTimers> earlier = m_library.GetTimers();
+    const std::optional<TDeviceTimers> earlier = library.GetTimers();
     if (!earlier)
         return std::nullopt;
-    Pause(SEVERAL_TICKS);
-    const std::optional<TDeviceTimers> later = m_library.GetTimers();
+    port.Pause(SEVERAL_TICKS);
+    const std::optional<TDeviceTimers> later = library.GetTimers();
     return later ? std::optional(later->realTime != earlier->realTime) : std::nullopt;
 }
 

@@ -33,6 +33,9 @@ struct TInstrumentTraits {
 // The number behind "ADC" in an instrument's identification; 1 without one.
 int ParseGeneration(std::string_view identification);
 
+// The instrument measures time only while it counts, and it counts only with the tube on. None: it does not tell.
+std::optional<bool> IsClockRunning(CWyvUSBApp& library, CInstrumentPort& port);
+
 // The spectrometer on its serial port. Operations work on the calling thread and take as long as the instrument does,
 // so windows go through CThreadDevice. Any thread may call. False or no value: the instrument refused or is silent.
 // A wait that its stop token ends is no error. Without an open port there is nothing to wait for.
@@ -106,7 +109,7 @@ class CUsbDevice {
     // From a start until a confirmed switch-off.
     bool MayTubeBeOn() const { return m_mayTubeBeOn; }
     // Another connection to the same instrument has switched it off.
-    void MarkTubeOff() { m_mayTubeBeOn = false; }
+    void MarkTubeOff() { SetTubeDoubt(false); }
     // Switches off and closes the shutter, unless that is known to be so. False: the tube may still be on.
     bool MakeSafe();
 
@@ -158,10 +161,10 @@ class CUsbDevice {
 
     std::optional<TDeviceStatus> ReadStatusWord(const TInstrumentTraits& traits);
     std::optional<TDeviceStatus> ReadOldStatus();
+    void SetTubeDoubt(bool mayTubeBeOn);
     void ForcedCapacitorDischarge();
     std::optional<bool> IsTubeOn(); // none: it cannot be found out
     std::optional<bool> ReadHighVoltageBit();
-    std::optional<bool> IsClockRunning();
     bool ApplyChannels();
 
     using TChangerTest = std::optional<EDeviceError> (*)(const TSpraxChangerSpinnerStatus& status);

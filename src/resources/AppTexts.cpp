@@ -30,6 +30,10 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_INSTANCE_NOT_REACHED,
      "The data folder %s is in use by a program that does not answer. Another user may have started it."},
     {IDS_COPIES_NOT_SAVED, "The program has to end, and not all unsaved spectra could be written: %s"},
+    {IDS_ENDED_WITH_TUBE_IN_DOUBT,
+     "X-rays may still be on; switch off at the instrument.\n"
+     "The program has ended unexpectedly, and the instrument does not confirm that its tube is off. Start the program "
+     "again: it switches the tube off when the instrument answers."},
 
     // Commands.
     {IDS_DATA_FOLDER_NOT_OPENED, "The data folder cannot be shown:\n%s\n\n%s"},

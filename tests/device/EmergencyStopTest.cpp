@@ -29,7 +29,7 @@ TEST_F(CEmergencyStop, AProgramThatDiesLeavesTheTubeOff) {
              raise(SIGKILL);
          },
          SIGKILL, true},
-        // Nothing can be done about this one but to stop the tube at the next connection.
+        // This one is for the tube's guard. Here there is none, so the next connection stops the tube.
         {"killed", [](CUsbDevice&) { raise(SIGKILL); }, SIGKILL, false},
     };
     for (const auto& row : cases) {

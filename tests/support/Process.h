@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Files.h"
+
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -14,4 +16,15 @@ inline int RunInProcess(const std::function<bool()>& work) {
     int status = -1;
     waitpid(child, &status, 0);
     return status;
+}
+
+// The process with this parent and name; 0 when there is none.
+inline pid_t FindChild(pid_t parent, const std::string& name) {
+    for (const std::filesystem::directory_entry& entry : std::filesystem::directory_iterator("/proc")) {
+        const TResult<std::string> status = ReadWholeFile(entry.path() / "status");
+        if (status && status->starts_with("Name:\t" + name + "\n") &&
+            status->find("\nPPid:\t" + std::to_string(parent) + "\n") != std::string::npos)
+            return std::stoi(entry.path().filename());
+    }
+    return 0;
 }

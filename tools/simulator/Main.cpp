@@ -97,7 +97,10 @@ int main(int argc, char** argv) {
     std::cout << "port " << terminal.Port() << "\nStart the program with WYV_INSTRUMENT_PORT=" << terminal.Port()
               << std::endl;
 
-    for (const int number : {SIGINT, SIGTERM})
+    // Told to end because its program was killed, it stays until the tube's guard has reached it.
+    constexpr unsigned GRACE_SECONDS = 2;
+    std::signal(SIGTERM, [](int) { alarm(GRACE_SECONDS); });
+    for (const int number : {SIGINT, SIGALRM})
         std::signal(number, [](int) { s_isEnded = 1; });
     Run(simulator, terminal);
 }

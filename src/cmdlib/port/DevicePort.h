@@ -10,7 +10,8 @@
 // An open port as its owner sees it: the line of the command library, its rate, and the waits between commands.
 class CDevicePort : public CInstrumentPort {
   public:
-    // 115200 or 921600 bits per second.
+    // In bits per second. An instrument understands one of them.
+    static constexpr int RATES[] = {115200, 921600};
     virtual TStatus SetRate(int rate) = 0;
 
     // A pause that ends early when a stop is requested; false then. Never wait so with the line locked, and request

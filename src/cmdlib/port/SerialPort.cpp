@@ -25,6 +25,10 @@ TResult<std::shared_ptr<CSerialPort>> CSerialPort::Open(const std::filesystem::p
     const int file = open(device.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0)
         return SystemError();
+    return TakeOver(file);
+}
+
+TResult<std::shared_ptr<CSerialPort>> CSerialPort::TakeOver(int file) {
     // Exclusive mode does not stop an administrator, the lock stops every program that asks for it.
     if (flock(file, LOCK_EX | LOCK_NB) != 0) {
         close(file);
@@ -59,6 +63,10 @@ TResult<std::shared_ptr<CSerialPort>> CSerialPort::Open(const std::filesystem::p
     return port;
 }
 
+int CSerialPort::NewestFile() {
+    return s_newestFile;
+}
+
 void CSerialPort::SendLastBytes(std::string_view bytes) {
     const int file = s_newestFile;
     if (file == NO_FILE)
@@ -78,8 +86,9 @@ CSerialPort::~CSerialPort() {
         int file = m_file;
         kept->compare_exchange_strong(file, NO_FILE);
     }
-    // A pseudo-terminal would stay exclusive after its closing.
+    // Another process may share the file, and a pseudo-terminal would stay exclusive after its closing.
     ioctl(m_file, TIOCNXCL);
+    flock(m_file, LOCK_UN);
     close(m_file);
 }
 

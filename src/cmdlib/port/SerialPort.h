@@ -11,12 +11,16 @@ class CSerialPort final : public CDevicePort {
   public:
     // Refuses what is no serial port, and one that is open elsewhere.
     static TResult<std::shared_ptr<CSerialPort>> Open(const std::filesystem::path& device);
+    // The same for a port whose file is open already, and is closed in any case.
+    static TResult<std::shared_ptr<CSerialPort>> TakeOver(int file);
     ~CSerialPort() override;
     CSerialPort(const CSerialPort&) = delete;
     CSerialPort& operator=(const CSerialPort&) = delete;
 
-    // For a program that is ending, also from a signal handler: sends the bytes through the port that was opened last
-    // and is still open, and lets nothing follow them there.
+    // The file of the port that was opened last and is still open; negative without one.
+    static int NewestFile();
+    // For a program that is ending, also from a signal handler: sends the bytes through that port, and lets nothing
+    // follow them there.
     static void SendLastBytes(std::string_view bytes);
 
     TStatus SetRate(int rate) override;

@@ -1,9 +1,11 @@
+#include "app/Ids.h"
 #include "app/SingleInstance.h"
 #include "app/ui/WyvApp.h"
 #include "camera/VideoSystem.h"
 #include "cmdlib/port/DevicePort.h"
 #include "common/Ids.h"
 #include "device/EmergencyStop.h"
+#include "device/TubeGuard.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/EndRequests.h"
 #include "platform/ui/Pictures.h"
@@ -14,6 +16,17 @@
 
 #include <clocale>
 #include <iostream>
+
+#include <syslog.h>
+
+// The program has gone, and perhaps its display too. The system's log shows an emergency on every terminal.
+static void WarnOfXrays(int argc, char** argv) {
+    const std::string text = LoadText(IDS_ENDED_WITH_TUBE_IN_DOUBT);
+    syslog(LOG_EMERG, "%s", text.c_str());
+    const QApplication qt(argc, argv);
+    const CApplication application(WyvRes(), CSettings());
+    Application().Questions().Tell({0, {text}, EIcon::Stop});
+}
 
 static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
     InstallEmergencyStop();
@@ -41,6 +54,9 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
 
 // The options are those of TCommandLine.
 int main(int argc, char** argv) {
+    PreferX11();
+    SetCurrentResources(WyvRes());
+    const CTubeGuard guard([&] { WarnOfXrays(argc, argv); });
     const QApplication qt(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // Qt has taken the user's
     const CApplication application(WyvRes(), CSettings());
