@@ -43,6 +43,7 @@ constexpr std::pair<EDeviceError, int> TEXTS[] = {
     {EDeviceError::TemperaturesNotReady, IDS_DEVICE_ERROR_TEMPERATURES_NOT_READY},
     {EDeviceError::LidBit, IDS_DEVICE_ERROR_LID_BIT},
     {EDeviceError::Battery, IDS_DEVICE_ERROR_BATTERY},
+    {EDeviceError::ComputerSleeps, IDS_DEVICE_ERROR_COMPUTER_SLEEPS},
 };
 
 std::string GetDeviceErrorText(EDeviceError error) {

@@ -45,6 +45,7 @@ enum class EDeviceError {
     TemperaturesNotReady = 41,
     LidBit = 42,
     Battery = 43,
+    ComputerSleeps = 44,
 };
 
 // For the user. CThreadDevice::GetErrorText adds what a device knows about its port.

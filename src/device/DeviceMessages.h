@@ -33,6 +33,7 @@ enum class EDeviceRequest {
     TubeStats = 1351,
     Receipt = 1352,
     ReadSpectrum = 1353,
+    EndExposure = 1354,
 };
 
 // What the device thread answers and announces.

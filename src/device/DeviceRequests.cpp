@@ -251,6 +251,13 @@ void CThreadDevice::RequestStop() {
     Post(EDeviceRequest::Stop, [this] { ServeSwitchOff(EDeviceMessage::Stopped); });
 }
 
+void CThreadDevice::RequestEndExposure(EDeviceError reason) {
+    Post(EDeviceRequest::EndExposure, [this, reason] {
+        if (m_notifyWindow != m_manager || m_instrument.MayTubeBeOn())
+            ReportError(reason);
+    });
+}
+
 EDeviceError CThreadDevice::CauseOf(EDeviceError failure) const {
     return m_fault == EDeviceError::StatusUnreadable ? EDeviceError::NoConnection : failure;
 }

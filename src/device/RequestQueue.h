@@ -14,7 +14,9 @@ struct TDeviceRequest {
     std::function<void()> serve;                // holds the arguments
     CMessageReceiver::TAddress replyWindow = 0; // of a request that is no step of a measurement
 
-    bool IsSwitchOff() const { return id == EDeviceRequest::HighVoltageOff || id == EDeviceRequest::Stop; }
+    bool IsSwitchOff() const {
+        return id == EDeviceRequest::HighVoltageOff || id == EDeviceRequest::Stop || id == EDeviceRequest::EndExposure;
+    }
 };
 
 // The requests that wait for a device thread, in their order. Any thread posts; the device thread takes.

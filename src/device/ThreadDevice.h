@@ -76,8 +76,10 @@ class CThreadDevice {
     void RequestStabilize(const TStabilizationRequest& request); // Stabilized; see GetTubeCurrent
 
     // When one of these two, the stop rule or a fault ends the polling, the final NewStatus and NewSpectrum come first.
-    void RequestHighVoltageOff();   // HighVoltageOff
-    void RequestStop();             // Stopped
+    void RequestHighVoltageOff(); // HighVoltageOff
+    void RequestStop();           // Stopped
+    // Whoever uses the instrument gets this error, with the tube off. Nothing happens when nobody does.
+    void RequestEndExposure(EDeviceError reason);
     void RequestCloseShutter();     // ShutterClosed, also without a shutter
     void RequestSpinnerOff();       // SpinnerOff, also when it does not run
     void RequestResetTask();        // TaskReset

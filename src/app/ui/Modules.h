@@ -8,6 +8,7 @@
 #include "calibration/ui/CalibrationCommands.h"
 #include "camera/ui/CameraCommands.h"
 #include "device/DeviceManager.h"
+#include "device/SleepDelay.h"
 #include "device/ui/DeviceCommands.h"
 #include "device/ui/WaitingDlg.h"
 #include "document/ui/DocumentCommands.h"
@@ -44,6 +45,7 @@ struct TModules {
     // device
     CWaitingDlg wait;
     CDeviceManager devices{services, startup.ports, wait};
+    CSleepDelay sleepDelay{devices};
 
     // view
     CSpectrumWindows spectra{services, frame, recentFiles};
