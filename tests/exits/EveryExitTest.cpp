@@ -1,0 +1,181 @@
+#include "LoginService.h"
+
+#include "simulator/SimulatedInstrument.h"
+#include "support/Fixture.h"
+#include "support/Process.h"
+
+#include "common/Paths.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <regex>
+
+#include <sys/prctl.h>
+
+// The real program, started with F5, and the simulated instrument that it measures with.
+class CMeasuringProgram {
+  public:
+    CMeasuringProgram() {
+        const auto set = [this](const char* name, const std::string& value) {
+            m_environment.insert(QString::fromUtf8(name), QString::fromStdString(value));
+        };
+        m_display.start(QStringLiteral("Xvfb"), {QStringLiteral("-displayfd"), QStringLiteral("1")});
+        set("DISPLAY", ":" + ReadLine(m_display));
+        set("QT_QPA_PLATFORM", "xcb");
+        set("WYV_DATA_ROOT", m_folder.Path());
+        set("XDG_CONFIG_HOME", m_folder.Path());
+        set("WYV_INSTRUMENT_PORT", instrument.Port());
+        set("DBUS_SYSTEM_BUS_ADDRESS", login.Address());
+        set("LD_PRELOAD", KEY_PRESSER);
+        set("PRESSED_KEY", "F5");
+        set("SEEN_FILE", m_seen);
+        set("ASAN_OPTIONS", "verify_asan_link_order=0"); // it would refuse that library
+        m_program.setProcessEnvironment(m_environment);
+        // Tests that run in the background or under nohup ignore these, and the program would inherit that.
+        m_program.setChildProcessModifier([] {
+            for (const int number : {SIGINT, SIGHUP})
+                std::signal(number, SIG_DFL);
+        });
+        m_program.start(QString::fromStdString(ProgramFolder() / "Wyv"), QStringList());
+        while (!HasSeen("window [1-9]\\d*%") && IsRunning()) { // the progress of its measurement
+        }
+        Press("");
+        m_guard = FindChild(Id(), GUARD);
+    }
+    ~CMeasuringProgram() {
+        m_program.kill();
+        m_program.waitForFinished(-1);
+        // What it has left became a child of this process: a message that the guard shows.
+        while (const pid_t left = FindChild(getpid(), GUARD)) {
+            kill(left, SIGKILL);
+            waitpid(left, nullptr, 0);
+        }
+        m_display.kill();
+        m_display.waitForFinished(-1);
+    }
+
+    pid_t Id() const { return static_cast<pid_t>(m_program.processId()); }
+    pid_t Guard() const { return m_guard; }
+    bool IsRunning() {
+        QCoreApplication::processEvents();
+        return m_program.state() != QProcess::NotRunning && !m_program.waitForFinished(1);
+    }
+    // The program or its guard can still do something.
+    bool IsGuarded() { return IsRunning() || waitpid(m_guard, nullptr, WNOHANG) == 0; }
+
+    void Press(const char* key) { m_program.write((std::string(key) + "\n").c_str()); }
+    void Signal(int number) const { kill(Id(), number); }
+    void EndDisplay() { m_display.kill(); }
+
+    // Whether the user has seen a message with this in it.
+    bool WasTold(const std::string& text) const { return HasSeen("message [^\n]*" + text); }
+
+    CLoginService login;
+    CSimulatedInstrument instrument{"--sample", "steel"};
+
+  private:
+    static constexpr const char* GUARD = "tube guard";
+
+    bool HasSeen(const std::string& pattern) const {
+        const TResult<std::string> seen = ReadWholeFile(m_seen);
+        return seen && std::regex_search(*seen, std::regex(pattern));
+    }
+
+    static std::string ReadLine(QProcess& process) {
+        while (!process.canReadLine() && process.waitForReadyRead(-1)) {
+        }
+        return process.readLine().trimmed().toStdString();
+    }
+
+    const CTemporaryFolder m_folder;
+    const std::filesystem::path m_seen = m_folder / "seen";
+    QProcessEnvironment m_environment = QProcessEnvironment::systemEnvironment();
+    QProcess m_display;
+    QProcess m_program;
+    pid_t m_guard = 0;
+};
+
+constexpr const char* OF_XRAYS = "X-rays";
+constexpr const char* MAY_BE_ON = "X-rays may still be on";
+
+// What the tube does, and what the user is told, whatever becomes of a measurement.
+TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
+    const struct {
+        const char* name;
+        void (*leave)(CMeasuringProgram& program);
+        bool isOff;
+        const char* told; // null: nothing of X-rays
+    } exits[] = {
+        {"stopped", [](auto& program) { program.Press("F6"); }, true, nullptr},
+        {"stopped by its rule", [](auto& program) { program.instrument.Control("skip 1000"); }, true, nullptr},
+        {"closed",
+         [](auto& program) {
+             program.Press("Ctrl+Q");
+             while (!program.WasTold("Stop the measurement and close it") && program.IsRunning()) {
+             }
+             program.Press("Yes");
+         },
+         true, nullptr},
+        {"told to end", [](auto& program) { program.Signal(SIGTERM); }, true, nullptr},
+        {"hung up", [](auto& program) { program.Signal(SIGHUP); }, true, nullptr},
+        {"crashed", [](auto& program) { program.Signal(SIGSEGV); }, true, nullptr},
+        {"killed", [](auto& program) { program.Signal(SIGKILL); }, true, nullptr},
+        {"without its X server", [](auto& program) { program.EndDisplay(); }, true, nullptr},
+        {"without its Wayland compositor", [](auto& program) { program.Press("_exit"); }, true, nullptr},
+        {"frozen at the end of the session",
+         [](auto& program) {
+             program.Signal(SIGSTOP);
+             program.Signal(SIGTERM);
+             kill(program.Guard(), SIGTERM);
+             kill(program.Guard(), SIGALRM); // its patience is over
+         },
+         true, nullptr},
+        // While it is frozen the tube stays on.
+        {"frozen for a while",
+         [](auto& program) {
+             program.Signal(SIGSTOP);
+             program.instrument.Control("skip 1000");
+             EXPECT_TRUE(program.instrument.IsTubeOn());
+             program.Signal(SIGCONT);
+         },
+         true, nullptr},
+        {"before the computer sleeps",
+         [](auto& program) {
+             EXPECT_TRUE(program.login.IsDelayed());
+             program.login.AnnounceSleep(true);
+             while (program.login.IsDelayed() && program.IsRunning()) {
+             }
+             EXPECT_FALSE(program.instrument.IsTubeOn());
+         },
+         true, "X-rays were switched off"},
+        {"without its cable", [](auto& program) { program.instrument.Control("unplug"); }, false, MAY_BE_ON},
+        {"killed, without its cable",
+         [](auto& program) {
+             program.Signal(SIGSTOP);
+             program.instrument.Control("unplug");
+             program.Signal(SIGKILL);
+         },
+         false, MAY_BE_ON},
+        // Only the next connection switches this one off.
+        {"killed together with its guard",
+         [](auto& program) {
+             kill(program.Guard(), SIGKILL);
+             program.Signal(SIGKILL);
+         },
+         false, nullptr},
+    };
+    prctl(PR_SET_CHILD_SUBREAPER, 1);
+    for (const auto& row : exits) {
+        SCOPED_TRACE(row.name);
+        CMeasuringProgram program;
+        ASSERT_TRUE(program.instrument.IsTubeOn());
+        row.leave(program);
+        while (program.instrument.IsTubeOn() && program.IsGuarded() && row.isOff) {
+        }
+        while (row.told && !program.WasTold(row.told)) {
+        }
+        EXPECT_EQ(program.instrument.IsTubeOn(), !row.isOff);
+        EXPECT_EQ(program.WasTold(OF_XRAYS), row.told != nullptr);
+    }
+}
