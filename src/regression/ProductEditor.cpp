@@ -116,11 +116,11 @@ bool CProductEditor::NewProduct() {
     return made || Report(made.Error());
 }
 
-void CProductEditor::CopyProduct() {
+bool CProductEditor::CopyProduct() {
     const auto wait = m_services.questions.ShowWait();
-    if (const TResult<CProduct*> made = CopyActiveProduct(m_services.products); !made)
-        Report(made.Error());
+    const TResult<CProduct*> made = CopyActiveProduct(m_services.products);
     OnProductChanged();
+    return made || Report(made.Error());
 }
 
 void CProductEditor::DeleteProduct() {

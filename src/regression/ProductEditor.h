@@ -43,7 +43,7 @@ class CProductEditor {
     void OnProductChanged();
 
     bool NewProduct();
-    void CopyProduct();
+    bool CopyProduct();
     void DeleteProduct(); // and selects the one that takes its place in the list
     // False when the name was refused. An empty one changes nothing.
     bool RenameProduct(const std::string& name);

@@ -108,9 +108,9 @@ static const TDialogResource DIALOGS[] = {
         Place{IDC_DPP_PAGE},
         Note{IDC_DPP_MEASURING, "While a measurement runs, the settings are only shown."}.Hidden(),
         Row{Button{IDC_DPP_EXPORT, "&Export..."}.Help("Saves the values shown here in a file."),
-            Button{IDC_DPP_IMPORT, "&Import..."}.Help("Shows the values of a file. Nothing is sent before you write."),
+            Button{IDC_DPP_IMPORT, "Imp&ort..."}.Help("Shows the values of a file. Nothing is sent before you write."),
             Buttons{Button{IDC_DPP_READ, "&Read"}.Help("Shows what the instrument holds in this slot."),
-                    Button{IDC_DPP_WRITE, "&Write"}.Help("Stores the values in this slot, and reads them back."),
+                    Button{IDC_DPP_WRITE, "Wri&te"}.Help("Stores the values in this slot, and reads them back."),
                     IDHELP}}},
      {.help = "pulse-processor", .style = Tool}},
 

@@ -17,6 +17,10 @@ TEST(WyvRes, DialogsAreSound) {
     ExpectSoundDialogs(WyvRes());
 }
 
+TEST(WyvRes, NoFloatingWindowTakesAnAccessKeyOfTheMenuBar) {
+    ExpectOwnAccessKeys(WyvRes(), {IDR_MAIN_FRAME, IDR_OPERATOR_FRAME});
+}
+
 TEST(WyvRes, HelpHasItsPages) {
     ExpectSoundHelp(WyvRes(), HELP);
 }

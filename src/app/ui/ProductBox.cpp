@@ -11,7 +11,6 @@
 #include <QAbstractItemView>
 #include <QScrollBar>
 #include <QShortcut>
-#include <QWheelEvent>
 
 CProductBox::CProductBox(const TServices& services) : m_services(services) {
     static constexpr int CHARACTERS = 22;
@@ -48,11 +47,6 @@ void CProductBox::SelectProductFromCombo() {
     // After a refusal the former product shows again. Its database may have been replaced all the same.
     m_services.products.ActivateProduct(currentText().toStdString());
     Q_EMIT m_services.changes.Products();
-}
-
-// A turn of the wheel on the way to the plot must not change what the next sample is measured with.
-void CProductBox::wheelEvent(QWheelEvent* event) {
-    event->ignore();
 }
 
 // The list is wide enough for every name.

@@ -11,9 +11,6 @@ class CProductBox : public CCustomComboBox {
 
     void showPopup() override;
 
-  protected:
-    void wheelEvent(QWheelEvent* event) override;
-
   private:
     void FillProductCombo();
     void SelectProductFromCombo();

@@ -36,6 +36,7 @@ CCalibrateCollimatorDriveDialog::CCalibrateCollimatorDriveDialog(QWidget* parent
         for (int column = COLUMN_NAME; changed == COLUMN_TICK && column <= COLUMN_RESULT; ++column)
             item->setData(column, Qt::ForegroundRole, isTicked ? QVariant() : grey);
     });
+    m_list.setAllColumnsShowFocus(false); // F2 does one thing in the start position and another beside it
     connect(m_cellEditor, &CHotEdit::Activated, this,
             [this](QTreeWidgetItem* item, int column) { OnActivated(*item, column); });
     OnCommand(IDC_DRIVE_READ, [this] { ReadDrivePositions(); });

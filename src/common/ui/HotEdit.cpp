@@ -10,10 +10,6 @@
 #include <algorithm>
 #include <utility>
 
-int ChooseColumn(int column, const std::vector<int>& editable) {
-    return std::find(editable.begin(), editable.end(), column) != editable.end() ? column : editable.front();
-}
-
 // Well above the roles that owners of lists use.
 static constexpr int SHOWN_TEXT_ROLE = Qt::UserRole + 1000;
 static constexpr int SHOWN_VALUE_ROLE = SHOWN_TEXT_ROLE + 1;
@@ -34,9 +30,12 @@ static bool IsEnter(int key) {
     return key == Qt::Key_Return || key == Qt::Key_Enter;
 }
 
-CHotEdit::CHotEdit(QTreeWidget& list) : QObject(&list), m_list(list) {
+CHotEdit::CHotEdit(QTreeWidget& list, std::vector<int> columns)
+    : QObject(&list), m_list(list), m_columns(std::move(columns)) {
+    if (m_columns.size() > 1)
+        list.setAllColumnsShowFocus(false);
     list.installEventFilter(this);
-    connect(&list, &QTreeWidget::itemDoubleClicked, this, &CHotEdit::Activated);
+    connect(&list, &QTreeWidget::itemDoubleClicked, this, &CHotEdit::Activate);
     // The field stays over its cell.
     connect(list.verticalScrollBar(), &QScrollBar::valueChanged, this, &CHotEdit::PlaceField);
     connect(list.horizontalScrollBar(), &QScrollBar::valueChanged, this, &CHotEdit::PlaceField);
@@ -103,13 +102,47 @@ bool CHotEdit::eventFilter(QObject* watched, QEvent* event) {
            FilterListKey(static_cast<QKeyEvent*>(event)->key());
 }
 
+void CHotEdit::Activate(QTreeWidgetItem* item, int column) {
+    const bool isOurs = m_columns.empty() || std::ranges::find(m_columns, column) != m_columns.end();
+    Q_EMIT Activated(item, isOurs ? column : m_columns.front());
+}
+
 bool CHotEdit::FilterListKey(int key) {
+    if (key == Qt::Key_Left || key == Qt::Key_Right)
+        return GoAcross(key == Qt::Key_Left ? -1 : 1);
     QTreeWidgetItem* item = m_list.currentItem();
     if (!item || !item->isSelected() || (key != Qt::Key_F2 && !IsEnter(key)))
         return false;
-    const QModelIndex cell = m_list.indexAt(m_list.viewport()->mapFromGlobal(QCursor::pos()));
-    Q_EMIT Activated(item, m_list.itemFromIndex(cell) == item ? cell.column() : -1);
+    Activate(item, m_list.currentColumn());
     return true;
+}
+
+// Qt's list of rows has a current cell, but no keys that move it across.
+bool CHotEdit::GoAcross(int step) {
+    const int columns = static_cast<int>(m_columns.empty() ? m_list.columnCount() : m_columns.size());
+    if (!m_list.currentItem() || m_list.allColumnsShowFocus() || columns < 2)
+        return false;
+    const auto place = std::ranges::find(m_columns, m_list.currentColumn());
+    const int next = m_columns.empty()          ? m_list.currentColumn() + step
+                     : place != m_columns.end() ? static_cast<int>(place - m_columns.begin()) + step
+                                                : 0;
+    const int column = std::clamp(next, 0, columns - 1);
+    m_list.setCurrentItem(m_list.currentItem(), m_columns.empty() ? column : m_columns[column],
+                          QItemSelectionModel::NoUpdate);
+    return true;
+}
+
+// Opens the next cell before or behind this one whose owner lets it be edited.
+void CHotEdit::EditFrom(int row, int column, int step) {
+    const int columns = static_cast<int>(m_columns.size());
+    int place = row * columns + static_cast<int>(std::ranges::find(m_columns, column) - m_columns.begin()) + step;
+    for (; !m_field && m_list.hasFocus() && place >= 0; place += step) {
+        QTreeWidgetItem* item = m_list.topLevelItem(place / columns);
+        if (!item)
+            return;
+        m_list.setCurrentItem(item, m_columns[place % columns]);
+        Q_EMIT Activated(item, m_columns[place % columns]);
+    }
 }
 
 bool CHotEdit::FilterField(QEvent& event) {
@@ -124,7 +157,16 @@ bool CHotEdit::FilterField(QEvent& event) {
         return false;
     auto& keyEvent = static_cast<QKeyEvent&>(event);
     const bool ends = IsEnter(keyEvent.key()) || keyEvent.key() == Qt::Key_Escape;
+    const bool isTab = keyEvent.key() == Qt::Key_Tab || keyEvent.key() == Qt::Key_Backtab;
     if (event.type() == QEvent::KeyPress) {
+        if (isTab && !m_columns.empty()) {
+            // Queued, because owners that refuse a text open its field again after they have been told.
+            const auto goOn = [this, row = m_cell.row(), column = m_cell.column(),
+                               step = keyEvent.key() == Qt::Key_Tab ? 1 : -1] { EditFrom(row, column, step); };
+            Commit();
+            QMetaObject::invokeMethod(this, goOn, Qt::QueuedConnection);
+            return true;
+        }
         if (ends)
             End(keyEvent.key() != Qt::Key_Escape);
         else if (keyEvent.key() == Qt::Key_Up || keyEvent.key() == Qt::Key_Down)

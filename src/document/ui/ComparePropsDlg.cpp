@@ -32,7 +32,7 @@ static int ReadSetting(const char* name) {
 CComparePropsDlg::CComparePropsDlg(const CComparison& comparison, EEntryId entry, QWidget* parent)
     : CDialog(IDD_COMPARE_PROPERTIES, parent), m_edit(comparison, entry, static_cast<ETermOrder>(ReadSetting(ORDER))),
       m_colour(Place(IDC_COMPARE_COLOUR, new CColorButton)), m_list(Control<QTreeWidget>(IDC_COMPARE_FACTORS)),
-      m_factorField(new CHotEdit(*m_list)) {
+      m_factorField(new CHotEdit(*m_list, {FACTOR_COLUMN})) {
     FillComboFromList(LoadText(IDS_DRAW_MODES), '|', *Control<QComboBox>(IDC_COMPARE_DRAW_MODE));
     m_colour->SetDefaultText(QtText(LoadText(IDS_PRESENT_COLOUR)));
     m_colour->SetCustomText(QtText(LoadText(IDS_MORE_COLOURS)));
@@ -68,7 +68,7 @@ void CComparePropsDlg::SetUpList() {
         FillList();
     });
     connect(m_factorField, &CHotEdit::Activated, this,
-            [this](QTreeWidgetItem* item) { m_factorField->Edit(*item, FACTOR_COLUMN); });
+            [this](QTreeWidgetItem* item, int column) { m_factorField->Edit(*item, column); });
     connect(m_factorField, &CHotEdit::Committed, this, [this](QTreeWidgetItem* item) { OnFactorEdited(*item); });
 }
 

@@ -39,7 +39,7 @@ CAcidEtchCorrDialog::CAcidEtchCorrDialog(QWidget* parent, const TServices& servi
       m_factor(GetUnitTable().GetConversionFactorOrOne("1", unit)),
       m_useCaption(Control<QAbstractButton>(IDC_ETCH_USE)->text().toStdString()),
       m_metals(*Control<QListWidget>(IDC_ETCH_METALS)), m_ranges(*Control<QTreeWidget>(IDC_ETCH_RANGES)),
-      m_editor(*new CHotEdit(m_ranges)) {
+      m_editor(*new CHotEdit(m_ranges, {COLUMN_NAME, 1, 2, 3, 4})) {
     SetText(IDC_ETCH_EXPLANATION, LoadText(IDS_ETCH_EXPLANATION));
     QStringList titles{QtText(LoadText(IDS_ETCH_COLUMN_NAME))};
     for (const int title :
@@ -59,7 +59,7 @@ CAcidEtchCorrDialog::CAcidEtchCorrDialog(QWidget* parent, const TServices& servi
             Qt::QueuedConnection);
     connect(&m_ranges, &QTreeWidget::itemSelectionChanged, this, &CAcidEtchCorrDialog::UpdateRangeButtons);
     connect(&m_editor, &CHotEdit::Activated, this,
-            [this](QTreeWidgetItem* row, int column) { m_editor.Edit(*row, std::max(column, COLUMN_NAME)); });
+            [this](QTreeWidgetItem* row, int column) { m_editor.Edit(*row, column); });
     connect(&m_editor, &CHotEdit::Committed, this, [](QTreeWidgetItem* row) {
         row->setText(COLUMN_NAME, QtText(FitRangeName(row->text(COLUMN_NAME).toStdString())));
     });

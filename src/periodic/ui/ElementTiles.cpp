@@ -4,6 +4,8 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <QPainter>
+#include <QStyleOptionFocusRect>
 
 // The row of the layout that sets the lanthanides and actinides apart.
 static constexpr int GAP_ROW = TABLE_PERIODS + 1;
@@ -37,6 +39,16 @@ CElementTiles::CElementTiles(CElButtonHandler& handler, const QColor& selectedCo
     grid->setRowMinimumHeight(GAP_ROW, line / 2);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     setFocusPolicy(Qt::StrongFocus);
+}
+
+void CElementTiles::paintEvent(QPaintEvent*) {
+    if (!hasFocus())
+        return;
+    QStyleOptionFocusRect frame;
+    frame.initFrom(this);
+    frame.state |= QStyle::State_KeyboardFocusChange;
+    QPainter painter(this);
+    style()->drawPrimitive(QStyle::PE_FrameFocusRect, &frame, &painter, this);
 }
 
 CElBut* CElementTiles::Button(int32_t number) const {

@@ -13,7 +13,7 @@
 static constexpr int MOST_DECIMALS = 6;
 
 CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns columns)
-    : m_list(list), m_editor(new CHotEdit(list)), m_columns(std::move(columns)) {
+    : m_list(list), m_columns(std::move(columns)) {
     if (!m_columns.label)
         m_columns.label = ElementSymbol;
     QStringList titles{QtText(LoadText(IDS_COLUMN_ELEMENT)), QtText(m_columns.caption)};
@@ -29,10 +29,9 @@ CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns col
         list.header()->setSectionResizeMode(column, QHeaderView::Stretch);
         list.headerItem()->setTextAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
     }
+    m_editor = new CHotEdit(list, editable);
     QObject::connect(m_editor, &CHotEdit::Activated, m_editor,
-                     [editor = m_editor, editable](QTreeWidgetItem* row, int column) {
-                         editor->Edit(*row, ChooseColumn(column, editable));
-                     });
+                     [editor = m_editor](QTreeWidgetItem* row, int column) { editor->Edit(*row, column); });
 }
 
 void CElementValueGrid::ShowCell(QTreeWidgetItem& row, EColumn column, double value) const {

@@ -11,7 +11,7 @@
 #include "services/DisplayColors.h"
 
 #include <QKeyEvent>
-#include <QLineEdit>
+#include <QMouseEvent>
 #include <QTreeWidget>
 
 #include <algorithm>
@@ -35,10 +35,9 @@ CPeriodicTable::CPeriodicTable(QWidget* parent, const TServices& services, TElem
     OnCommand(IDC_PERIODIC_SAVE, [this] { SaveSelection(); });
     ConnectEditing();
 
-    // The arrows and the space bar belong to the table wherever the focus is, except where text is typed.
-    for (QWidget* control : findChildren<QWidget*>())
-        if (control->focusPolicy() != Qt::NoFocus && !qobject_cast<QLineEdit*>(control))
-            control->installEventFilter(this);
+    m_tiles->installEventFilter(this);
+    m_lines.viewport()->installEventFilter(this);
+    m_properties.viewport()->installEventFilter(this);
 }
 
 bool CPeriodicTable::OnInitDialog() {
@@ -60,7 +59,7 @@ bool CPeriodicTable::Report(const TStatus& status) {
 
 void CPeriodicTable::SetCurrentElement(int z) {
     const int32_t number = m_tiles->Button(z) ? z : 0;
-    if (number == m_current)
+    if (number == m_current || (HasTypedCoefficients() && !ApplyCoefficients()))
         return;
     for (const int32_t changed : {std::exchange(m_current, number), number})
         if (CElBut* button = m_tiles->Button(changed))
@@ -86,9 +85,15 @@ void CPeriodicTable::SetSelection(TElementList elements) {
 }
 
 bool CPeriodicTable::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::KeyPress && OnKey(static_cast<QKeyEvent*>(event)->key()))
-        return true;
-    return CDialog::eventFilter(watched, event);
+    if (watched == m_tiles)
+        return event->type() == QEvent::KeyPress && OnKey(static_cast<QKeyEvent*>(event)->key());
+    // In the lists the right button does what the left one does.
+    auto* mouse = dynamic_cast<QMouseEvent*>(event);
+    if (!mouse || mouse->button() != Qt::RightButton)
+        return CDialog::eventFilter(watched, event);
+    QMouseEvent left(mouse->type(), mouse->position(), mouse->globalPosition(), Qt::LeftButton,
+                     mouse->buttons() ? Qt::LeftButton : Qt::NoButton, mouse->modifiers());
+    return QCoreApplication::sendEvent(watched, &left);
 }
 
 bool CPeriodicTable::OnKey(int key) {
@@ -96,16 +101,15 @@ bool CPeriodicTable::OnKey(int key) {
                                                                  {Qt::Key_Right, ETableDirection::Right},
                                                                  {Qt::Key_Up, ETableDirection::Up},
                                                                  {Qt::Key_Down, ETableDirection::Down}};
-    if (m_current == 0)
-        return false;
     for (const auto& [arrow, direction] : ARROWS)
         if (key == arrow) {
-            SetCurrentElement(NeighbourOfElement(m_current, direction));
+            SetCurrentElement(m_current == 0 ? 1 : NeighbourOfElement(m_current, direction));
             return true;
         }
-    if (key == Qt::Key_Space)
-        SetElementSelected(m_current, !IsElementSelected(m_current));
-    return key == Qt::Key_Space;
+    if (key != Qt::Key_Space || m_current == 0)
+        return false;
+    SetElementSelected(m_current, !IsElementSelected(m_current));
+    return true;
 }
 
 bool CPeriodicTable::ChooseSelectionFile(bool toSave) {
@@ -196,6 +200,11 @@ void CPeriodicTable::FinishEditing() {
 }
 
 void CPeriodicTable::OnOK() {
+    if (!HasTypedCoefficients() || ApplyCoefficients())
+        Close();
+}
+
+void CPeriodicTable::Close() {
     m_selection.selectionChanged = std::exchange(m_selection.elements, m_selected) != m_selected;
     Report(StoreSettings());
     FinishEditing();

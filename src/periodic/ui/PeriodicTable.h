@@ -28,7 +28,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
   protected:
     bool OnInitDialog() override;
     void OnOK() override;
-    void OnCancel() override { OnOK(); }
+    void OnCancel() override { Close(); }
     bool eventFilter(QObject* watched, QEvent* event) override;
 
   private:
@@ -38,6 +38,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     enum ELineColumn { COLUMN_LINE, COLUMN_ENERGY, COLUMN_PROBABILITY, COLUMN_EDGE };
 
     bool OnKey(int key);
+    void Close();
     void SetSelection(TElementList elements);
     void LoadSelection();
     void SaveSelection();
@@ -63,7 +64,9 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     void EditProperty(int row);
     void EditAssociatedCompound();
     void EditKlead();
-    void ApplyCoefficients();
+    bool HasTypedCoefficients() const;
+    // False when a field has no number; then the user is there. What cannot be stored is dropped.
+    bool ApplyCoefficients();
     void ToggleStranger();
 
     TServices m_services;

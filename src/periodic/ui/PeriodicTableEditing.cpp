@@ -2,6 +2,7 @@
 
 #include "common/FindBy.h"
 #include "common/ui/BalloonMsg.h"
+#include "common/ui/HotEdit.h"
 #include "common/ui/ListRows.h"
 #include "periodic/Ids.h"
 #include "periodic/ui/ElementTiles.h"
@@ -18,11 +19,13 @@ void CPeriodicTable::ConnectEditing() {
     connect(&m_lines, &QTreeWidget::itemChanged, this, [=, this](QTreeWidgetItem* row) {
         later([this, key = keyOf(row), use = IsTicked(*row, COLUMN_LINE)] { ToggleLineUse(key, use); });
     });
-    connect(&m_lines, &QTreeWidget::itemDoubleClicked, this,
+    connect(new CHotEdit(m_lines), &CHotEdit::Activated, this,
             [=, this](QTreeWidgetItem* row) { later([this, key = keyOf(row)] { EditLine(key); }); });
-    connect(&m_properties, &QTreeWidget::doubleClicked, this,
-            [=, this](const QModelIndex& cell) { later([this, row = cell.row()] { EditProperty(row); }); });
+    connect(new CHotEdit(m_properties), &CHotEdit::Activated, this, [=, this](QTreeWidgetItem* row) {
+        later([this, index = m_properties.indexOfTopLevelItem(row)] { EditProperty(index); });
+    });
     OnCommand(IDC_PERIODIC_APPLY, [this] { ApplyCoefficients(); });
+    EnterPresses(IDC_PERIODIC_APPLY, {IDC_PERIODIC_COEFFICIENT, IDC_PERIODIC_STRANGER_VALUE});
     OnCommand(IDC_PERIODIC_STRANGER, [this] { ToggleStranger(); });
 }
 
@@ -92,24 +95,30 @@ void CPeriodicTable::EditKlead() {
         Report(m_editor.SetKlead(m_current, byKSeries));
 }
 
-void CPeriodicTable::ApplyCoefficients() {
-    if (!m_element.properties || !m_services.rights.CheckXrayDbRight())
-        return;
-    for (const int id : {IDC_PERIODIC_COEFFICIENT, IDC_PERIODIC_STRANGER_VALUE})
-        if (ReadReal(id).value_or(-1) < 0) {
-            ShowFieldError(*Control(id), IDS_NEED_NUMBER_FROM_ZERO);
-            return;
+bool CPeriodicTable::HasTypedCoefficients() const {
+    return m_element.properties && (ReadReal(IDC_PERIODIC_COEFFICIENT) != m_element.properties->ConcentrationCoeff ||
+                                    ReadReal(IDC_PERIODIC_STRANGER_VALUE) != m_element.properties->Stranger);
+}
+
+bool CPeriodicTable::ApplyCoefficients() {
+    if (m_element.properties && m_services.rights.CheckXrayDbRight()) {
+        for (const int id : {IDC_PERIODIC_COEFFICIENT, IDC_PERIODIC_STRANGER_VALUE})
+            if (ReadReal(id).value_or(-1) < 0) {
+                ShowFieldError(*Control(id), IDS_NEED_NUMBER_FROM_ZERO);
+                return false;
+            }
+        const double stranger = *ReadReal(IDC_PERIODIC_STRANGER_VALUE);
+        if (Report(m_editor.SetCoefficients(m_current, *ReadReal(IDC_PERIODIC_COEFFICIENT), stranger))) {
+            std::erase(m_strangers, m_current);
+            if (IsStranger(m_current, stranger))
+                m_strangers.push_back(m_current);
+            m_tiles->Button(m_current)->update();
+            ReadElement();
         }
-    const double stranger = *ReadReal(IDC_PERIODIC_STRANGER_VALUE);
-    if (!Report(m_editor.SetCoefficients(m_current, *ReadReal(IDC_PERIODIC_COEFFICIENT), stranger)))
-        return;
-    std::erase(m_strangers, m_current);
-    if (IsStranger(m_current, stranger))
-        m_strangers.push_back(m_current);
-    m_tiles->Button(m_current)->update();
-    ReadElement();
+    }
     ShowCoefficients();
     UpdateControls();
+    return true;
 }
 
 void CPeriodicTable::ToggleStranger() {

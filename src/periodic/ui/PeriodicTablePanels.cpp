@@ -18,11 +18,13 @@ static QColor CorrectedColor(const QPalette& palette) {
     return palette.color(QPalette::Base).lightness() >= 128 ? QColor(192, 0, 0) : QColor(255, 110, 110);
 }
 
-// Replaces the rows and leaves the list scrolled as it was.
+// Replaces the rows and leaves the list at the row where it was, and scrolled as it was.
 static void Refill(QTreeWidget& list, const QList<QTreeWidgetItem*>& rows) {
     const int position = list.verticalScrollBar()->value();
+    const int current = list.currentIndex().row();
     list.clear();
     list.addTopLevelItems(rows);
+    list.setCurrentItem(list.topLevelItem(current));
     list.doItemsLayout();
     list.verticalScrollBar()->setValue(position);
 }

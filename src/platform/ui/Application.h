@@ -6,6 +6,7 @@
 #include "platform/Resources.h"
 #include "platform/Settings.h"
 #include "platform/ui/Help.h"
+#include "platform/ui/WheelGuard.h"
 
 #include <QTranslator>
 
@@ -42,6 +43,7 @@ class CApplication : public CCommandTarget {
     CHelp m_help;
     CFrameWindow* m_mainWindow = nullptr;
     QTranslator m_toolkitTexts;
+    CWheelGuard m_wheelGuard;
 };
 
 CApplication& Application();

@@ -4,6 +4,7 @@
 #include "platform/ui/Application.h"
 #include "platform/ui/CommandRouter.h"
 #include "platform/ui/Companion.h"
+#include "platform/ui/DialogScroll.h"
 #include "platform/ui/DialogStructure.h"
 #include "platform/ui/PartLayout.h"
 #include "platform/ui/Pictures.h"
@@ -11,6 +12,7 @@
 #include "platform/ui/WindowQuestions.h"
 
 #include <QBoxLayout>
+#include <QContextMenuEvent>
 #include <QGroupBox>
 #include <QKeyEvent>
 #include <QLabel>
@@ -288,16 +290,34 @@ void CDialog::setVisible(bool visible) {
         SettleLayouts(*this);
         if (!testAttribute(Qt::WA_Resized))
             FitToContent();
+        else if (isWindow())
+            ScrollWhatDoesNotFit(*this, Room());
     }
     QDialog::setVisible(visible);
+}
+
+QSize CDialog::Room() const {
+    return screen()->availableSize() - QSize(0, 2 * fontMetrics().height()); // less the title
 }
 
 // Qt itself would give a window two thirds of the screen at most.
 void CDialog::FitToContent() {
     if (!isWindow())
         return;
-    const QSize room = screen()->availableSize() - QSize(0, 2 * fontMetrics().height()); // less the title
-    resize(sizeHint().boundedTo(room).expandedTo(isVisible() ? size() : QSize()));
+    ScrollWhatDoesNotFit(*this, Room());
+    resize(sizeHint().expandedTo(isVisible() ? size() : QSize()).boundedTo(Room()));
+}
+
+// A dialog that shows more than before may no longer fit.
+bool CDialog::event(QEvent* event) {
+    if (event->type() == QEvent::LayoutRequest && isWindow() && isVisible() && layout())
+        ScrollWhatDoesNotFit(*this, Room());
+    return QDialog::event(event);
+}
+
+// QDialog would offer "What's This?" here, and the next click would go to that. Shift+F1 does the same.
+void CDialog::contextMenuEvent(QContextMenuEvent* event) {
+    event->ignore();
 }
 
 // The controls get the new font one by one, and the width of a label depends on the others.
@@ -309,6 +329,16 @@ void CDialog::changeEvent(QEvent* event) {
     };
     if (event->type() == QEvent::FontChange && layout() && isVisible())
         QMetaObject::invokeMethod(this, layOut, Qt::QueuedConnection);
+}
+
+void CDialog::EnterPresses(int button, std::initializer_list<int> fields) {
+    for (const int field : fields)
+        m_enterButtons[NeedControl(field)] = button;
+}
+
+QPushButton* CDialog::EnterButton() const {
+    const auto own = m_enterButtons.find(focusWidget());
+    return own == m_enterButtons.end() ? DefaultButton() : Control<QPushButton>(own->second);
 }
 
 QPushButton* CDialog::DefaultButton() const {
@@ -331,7 +361,7 @@ void CDialog::keyPressEvent(QKeyEvent* event) {
     } else if (isEnter) {
         auto* button = qobject_cast<QPushButton*>(focusWidget());
         if (!button || button->isCheckable())
-            button = DefaultButton();
+            button = EnterButton();
         if (button && button->isVisible())
             button->click();
         else

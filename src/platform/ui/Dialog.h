@@ -100,6 +100,9 @@ class CDialog : public QDialog, public CCommandTarget {
     void FocusOn(int id);
     void FocusOn(int id, int first, int last);
 
+    // Enter in these fields presses the button that takes their values, not the dialog's default one.
+    void EnterPresses(int button, std::initializer_list<int> fields);
+
     // For a pane in another dialog: its controls come where that one stands in the tab order.
     void TabAt(QWidget& place);
 
@@ -124,7 +127,10 @@ class CDialog : public QDialog, public CCommandTarget {
     void OnChange(int id, std::function<void()> handler);
 
     void keyPressEvent(QKeyEvent* event) override;
+    QSize Room() const; // for a window on the screen
     void changeEvent(QEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+    bool event(QEvent* event) override;
 
   private:
     friend class CDataExchange;
@@ -146,6 +152,7 @@ class CDialog : public QDialog, public CCommandTarget {
     void OnButton(int id);
     void FocusFirst();
     QPushButton* DefaultButton() const;
+    QPushButton* EnterButton() const; // for the field that has the focus
 
     int m_id;
     QSize m_size;                           // of a dialog with coordinates
@@ -153,6 +160,7 @@ class CDialog : public QDialog, public CCommandTarget {
     std::vector<TDialogControl> m_controls; // in the order of the template
     std::map<int, TShownValue> m_shown;
     std::map<int, int32_t> m_indexesWithoutRow; // see CDataExchange
+    std::map<const QWidget*, int> m_enterButtons;
     bool m_created = false;
     bool m_filling = false;
 };

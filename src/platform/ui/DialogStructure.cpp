@@ -4,6 +4,7 @@
 #include "platform/ui/ListLook.h"
 #include "platform/ui/PartLayout.h"
 #include "platform/ui/QtText.h"
+#include "platform/ui/ScrollArea.h"
 #include "platform/ui/TextLabel.h"
 #include "platform/ui/UpDown.h"
 
@@ -11,13 +12,10 @@
 #include <QButtonGroup>
 #include <QComboBox>
 #include <QDialogButtonBox>
-#include <QEvent>
 #include <QGroupBox>
 #include <QHeaderView>
 #include <QPushButton>
 #include <QScopedValueRollback>
-#include <QScrollArea>
-#include <QScrollBar>
 #include <QStackedWidget>
 #include <QStyle>
 #include <QTreeWidget>
@@ -25,6 +23,8 @@
 #include <algorithm>
 
 using enum EControl;
+
+static constexpr int SCROLL_LINES = 12; // where the table gives none
 
 namespace {
 
@@ -40,37 +40,6 @@ struct TFormColumn {
 struct TMadePart {
     QWidget* widget = nullptr; // none for empty room
     std::vector<QWidget*> controls;
-};
-
-// As wide as its content, and as high up to a number of lines.
-class CScrollArea : public QScrollArea {
-  public:
-    explicit CScrollArea(int lines) : m_lines(lines ? lines : 12) {
-        setWidgetResizable(true);
-        setFrameShape(QFrame::NoFrame);
-        setFocusPolicy(Qt::NoFocus);
-        setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
-    }
-
-    QSize sizeHint() const override {
-        const QSize content = widget()->sizeHint();
-        const int highest = m_lines * fontMetrics().lineSpacing();
-        const int bar = content.height() > highest ? verticalScrollBar()->sizeHint().width() : 0;
-        return {content.width() + bar, std::min(content.height(), highest)};
-    }
-    QSize minimumSizeHint() const override {
-        return sizeHint().boundedTo({QWIDGETSIZE_MAX, 4 * fontMetrics().height()});
-    }
-
-  protected:
-    bool viewportEvent(QEvent* event) override {
-        if (event->type() == QEvent::LayoutRequest)
-            updateGeometry();
-        return QScrollArea::viewportEvent(event);
-    }
-
-  private:
-    int m_lines;
 };
 
 // The style leaves a long text hardly any room to the button's frame.
@@ -200,7 +169,7 @@ static QWidget* MakeWidget(const TDialogPart& part) {
     case Stack:
         return new QStackedWidget;
     case Scroll:
-        return new CScrollArea(part.lines);
+        return new CScrollArea(part.lines ? part.lines : SCROLL_LINES);
     case Buttons:
         return new QDialogButtonBox;
     case Separator:
@@ -481,6 +450,16 @@ void CBuilder::MakeButtons(QDialogButtonBox& box, const TDialogPart& row) {
 std::vector<TDialogControl> MakeParts(const TDialogPart& content, int dialogId, QWidget& holder) {
     CBuilder builder(dialogId, holder);
     TFormColumn forms;
-    builder.Fill(holder, content, forms);
+    if (content.control.kind != Column || content.parts.size() < 2 || !IsButtonRow(content.parts.back())) {
+        builder.Fill(holder, content, forms);
+        return builder.TakeControls();
+    }
+    // What stands above the buttons becomes one column, which can scroll.
+    TDialogPart whole = content;
+    TDialogPart above = content;
+    above.parts.pop_back();
+    whole.parts = {above, content.parts.back()};
+    builder.Fill(holder, whole, forms);
+    holder.layout()->itemAt(0)->widget()->setObjectName(ABOVE_BUTTONS);
     return builder.TakeControls();
 }

@@ -65,10 +65,6 @@ void CAnnouncingComboBox::showPopup() {
     QComboBox::showPopup();
 }
 
-void CAnnouncingComboBox::wheelEvent(QWheelEvent* event) {
-    event->ignore();
-}
-
 CPathComboBox::CPathComboBox() {
     static constexpr int CHARACTERS = 24;
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);

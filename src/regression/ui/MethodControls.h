@@ -22,7 +22,7 @@ class CTermGridCtrl : public CEditableListCtrl {
     void MakeCells(int size);
 };
 
-// A combo box that says when its list is about to open. A turn of the wheel on the way elsewhere chooses nothing.
+// A combo box that says when its list is about to open.
 class CAnnouncingComboBox : public QComboBox {
     Q_OBJECT
 
@@ -31,9 +31,6 @@ class CAnnouncingComboBox : public QComboBox {
 
   Q_SIGNALS:
     void Opening();
-
-  protected:
-    void wheelEvent(QWheelEvent* event) override;
 };
 
 // Its rows are whole paths. While it is closed it leaves out as many folders of the chosen one as it must.

@@ -30,7 +30,6 @@
 static constexpr const char* SECTION = "Regression";
 static constexpr const char* SAMPLE_PATH = "Import sample path";
 static constexpr int MOST_DECIMALS = 6;
-static constexpr int NO_COLUMN = -1;
 
 struct TListKey {
     int list;
@@ -67,12 +66,12 @@ CRegressionDlg::CRegressionDlg(QWidget* parent, const TServices& services, Alloy
     FollowSelection(m_sampleList, &CProductEditor::SelectSample);
 
     MakeEditable(
-        m_productList, [this](auto&, int) { return m_editor.Abilities().edit ? 0 : NO_COLUMN; },
+        m_productList, {}, [this](auto&) { return m_editor.Abilities().edit; },
         [this](int, int, const std::string& name) { return m_editor.RenameProduct(std::string(TrimText(name))); });
     MakeEditable(
-        m_methodList, [this](auto&, int) { return m_editor.Abilities().renameOrDeleteMethod ? 0 : NO_COLUMN; },
+        m_methodList, {}, [this](auto&) { return m_editor.Abilities().renameOrDeleteMethod; },
         [this](int, int, const std::string& name) { return m_editor.RenameMethod(std::string(TrimText(name))); });
-    MakeEditable(m_analyteList, std::bind_front(&CRegressionDlg::AnalyteColumnToEdit, this),
+    MakeEditable(m_analyteList, {COLUMN_CONCENTRATION, COLUMN_ERROR}, std::bind_front(&CRegressionDlg::IsAnalyte, this),
                  [this](int row, int column, const std::string& text) {
                      return m_editor.EditCertifiedValue(
                          row, column == COLUMN_ERROR ? ECertified::Error : ECertified::Concentration, text);
@@ -90,7 +89,10 @@ CRegressionDlg::CRegressionDlg(QWidget* parent, const TServices& services, Alloy
 
 void CRegressionDlg::DeclareCommands() {
     OnAction(IDC_REGRESSION_NEW_PRODUCT, [this] { OnNewProduct(); });
-    OnAction(IDC_REGRESSION_COPY_PRODUCT, [this] { m_editor.CopyProduct(); });
+    OnAction(IDC_REGRESSION_COPY_PRODUCT, [this] {
+        if (m_editor.CopyProduct())
+            EditNewName();
+    });
     OnAction(IDC_REGRESSION_DELETE_PRODUCT, [this] { m_editor.DeleteProduct(); });
     OnAction(IDC_REGRESSION_ELEMENTS, [this] { OnChooseElements(); });
     OnAction(IDC_REGRESSION_OPTIONS, [this] { ShowOptionsDialog(this, m_services, m_alloys, EOptionPages::Product); });
@@ -131,7 +133,6 @@ bool CRegressionDlg::OnInitDialog() {
         Control<QComboBox>(IDC_REGRESSION_UNIT)->addItem(QtText(unit.listName));
     for (int decimals = 0; decimals <= MOST_DECIMALS; decimals++)
         Control<QComboBox>(IDC_REGRESSION_PRECISION)->addItem(QString::number(decimals));
-    Control(IDC_REGRESSION_UNIT)->installEventFilter(this);
     RestoreAnalyteColumnWidths();
     Refresh();
     return true;
@@ -170,13 +171,14 @@ void CRegressionDlg::FollowSelection(QTreeWidget& list, void (CProductEditor::*s
     });
 }
 
-void CRegressionDlg::MakeEditable(QTreeWidget& list, std::function<int(QTreeWidgetItem&, int)> columnToEdit,
+void CRegressionDlg::MakeEditable(QTreeWidget& list, std::vector<int> columns,
+                                  std::function<bool(QTreeWidgetItem&)> mayEdit,
                                   std::function<bool(int, int, const std::string&)> store) {
-    CHotEdit* edit = m_edits[&list] = new CHotEdit(list);
+    CHotEdit* edit = m_edits[&list] = new CHotEdit(list, std::move(columns));
     connect(edit, &CHotEdit::Activated, this, [=, this, &list](QTreeWidgetItem*, int column) {
         QTreeWidgetItem* item = RunWaiting() ? list.currentItem() : nullptr;
-        if (const int edited = item ? columnToEdit(*item, column) : NO_COLUMN; edited != NO_COLUMN)
-            edit->Edit(*item, edited);
+        if (item && mayEdit(*item))
+            edit->Edit(*item, column);
     });
     connect(edit, &CHotEdit::Committed, this, [=, this, &list](QTreeWidgetItem* item, int column) {
         m_endedEdit = [=, this, &list, row = list.indexOfTopLevelItem(item), text = item->text(column).toStdString()] {
@@ -230,9 +232,6 @@ void CRegressionDlg::Run(const TAction& action) {
 // Keys.
 
 bool CRegressionDlg::eventFilter(QObject* watched, QEvent* event) {
-    // Another unit discards all fits, which a wheel that turns in passing must not do.
-    if (event->type() == QEvent::Wheel && watched == Control(IDC_REGRESSION_UNIT))
-        return true;
     if (event->type() != QEvent::KeyPress)
         return CDialog::eventFilter(watched, event);
     const auto& press = static_cast<QKeyEvent&>(*event);
@@ -263,7 +262,11 @@ void CRegressionDlg::OnNewProduct() {
     CDoNotShowAgainDialog(this, IDD_DO_NOT_SHOW_NOTICE, {IDS_DATABASE_COPY_CREATED, {}, EIcon::Information},
                           "copy_of_db_created", false)
         .DoModal();
-    // Its name is the first thing to change. Queued, because the lists are filled anew after every command.
+    EditNewName();
+}
+
+// The first thing to change in a new product. Queued, because the lists are filled anew after every command.
+void CRegressionDlg::EditNewName() {
     QMetaObject::invokeMethod(
         this,
         [this] {
@@ -315,23 +318,20 @@ void CRegressionDlg::OnSetReferenceSample() {
 
 // The table of the certificate.
 
-// As in a spreadsheet, a digit begins a new value in the selected row.
+// As in a spreadsheet, a digit begins a new value in the current cell.
 bool CRegressionDlg::TypeConcentration(const QString& text) {
     CHotEdit& edit = *m_edits.at(&m_analyteList);
     QTreeWidgetItem* row = !edit.IsEditing() && RunWaiting() ? m_analyteList.currentItem() : nullptr;
-    if (!row || !row->isSelected() || AnalyteColumnToEdit(*row, COLUMN_CONCENTRATION) == NO_COLUMN)
+    if (!row || !row->isSelected() || !IsAnalyte(*row))
         return false;
-    edit.Edit(*row, COLUMN_CONCENTRATION);
+    edit.Edit(*row, m_analyteList.currentColumn() == COLUMN_ERROR ? COLUMN_ERROR : COLUMN_CONCENTRATION);
     edit.Type(text);
     return true;
 }
 
-int CRegressionDlg::AnalyteColumnToEdit(QTreeWidgetItem& item, int column) const {
-    if (!m_editor.Sample() || m_analyteList.indexOfTopLevelItem(&item) >= std::ssize(m_editor.Product()->GetElements()))
-        return NO_COLUMN;
-    const int editable = ChooseColumn(column, {COLUMN_CONCENTRATION, COLUMN_ERROR});
-    const bool isByKey = QApplication::mouseButtons() == Qt::NoButton;
-    return editable == column || isByKey ? editable : NO_COLUMN;
+// The last row is their total.
+bool CRegressionDlg::IsAnalyte(QTreeWidgetItem& row) const {
+    return m_editor.Sample() && m_analyteList.indexOfTopLevelItem(&row) < std::ssize(m_editor.Product()->GetElements());
 }
 
 static std::string WidthName(int column) {

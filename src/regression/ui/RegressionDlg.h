@@ -30,7 +30,7 @@ class CRegressionDlg : public CDialog {
     void DeclareCommands();
     void OnAction(int id, TAction action);
     void FollowSelection(QTreeWidget& list, void (CProductEditor::*select)(const std::string&));
-    void MakeEditable(QTreeWidget& list, std::function<int(QTreeWidgetItem&, int)> columnToEdit,
+    void MakeEditable(QTreeWidget& list, std::vector<int> columns, std::function<bool(QTreeWidgetItem&)> mayEdit,
                       std::function<bool(int row, int column, const std::string& text)> store);
 
     // Lists report from within their mouse and focus handling, where no message box may open. So what they report waits
@@ -40,6 +40,7 @@ class CRegressionDlg : public CDialog {
     void Run(const TAction& action);
 
     void OnNewProduct();
+    void EditNewName();
     void OnChooseElements();
     void OnNewMethod();
     void OnEditMethod();
@@ -47,7 +48,7 @@ class CRegressionDlg : public CDialog {
     void OnSetReferenceSample();
     std::vector<std::filesystem::path> ChooseSpectrumFiles(bool several);
     bool TypeConcentration(const QString& text);
-    int AnalyteColumnToEdit(QTreeWidgetItem& item, int column) const;
+    bool IsAnalyte(QTreeWidgetItem& row) const;
 
     void DeclareHandheldCommands();
     std::optional<TMessageText> ImportHandheldMode();

@@ -2,6 +2,7 @@
 
 #include "periodic/ui/PeriodicTable.h"
 #include "platform/Settings.h"
+#include "platform/ui/PartLayout.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "platform/ui/UpDown.h"
@@ -292,7 +293,7 @@ void CRegressionMethodDlg::ToggleLayout() {
     m_showCoefficients = !m_showCoefficients;
     ShowLayout();
     RefreshTermGrid();
-    layout()->activate();
+    SettleLayouts(*this);
     const QRect area = screen()->availableGeometry();
     const int frame = frameGeometry().height() - height();
     resize(width(), std::min(sizeHint().height(), area.height() - frame));

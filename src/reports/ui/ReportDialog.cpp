@@ -4,6 +4,7 @@
 #include "periodic/ui/ExtraElementDialog.h"
 #include "platform/ui/CommandRouter.h"
 #include "platform/ui/DialogItems.h"
+#include "platform/ui/PartLayout.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
@@ -99,13 +100,18 @@ bool CReportDialog::OnInitDialog() {
 // Only the height is the user's to change: the columns are fitted to the width.
 void CReportDialog::SetOpeningSize() {
     const QSize usual = sizeHint();
-    const QSize room = screen()->availableSize();
+    const QSize room = Room();
     const size_t individuals = m_session.Data().individualCaptions.size();
-    m_usualHeight = usual.height();
+    m_usualHeight = UsualHeight();
     setFixedWidth(usual.width() + ExtraWidthForIndividuals(individuals, room.width() - usual.width()));
     setMaximumHeight(std::max(room.height(), minimumSizeHint().height()));
     const int extraHeight = m_services.settings.GetInt(REPORT_SECTION, EXTRA_HEIGHT);
     resize(width(), m_usualHeight + std::clamp(extraHeight, -m_usualHeight, room.height()));
+}
+
+// With large letters the screen decides it. That is no choice of the user, which would hold for the next report.
+int CReportDialog::UsualHeight() const {
+    return std::min(sizeHint().height(), Room().height());
 }
 
 void CReportDialog::FocusFirstInput() {
@@ -286,8 +292,8 @@ void CReportDialog::EditUserFields() {
     ShowSampleFields();
 
     // The page keeps its height.
-    layout()->activate();
-    const int growth = sizeHint().height() - m_usualHeight;
+    SettleLayouts(*this);
+    const int growth = UsualHeight() - m_usualHeight;
     m_usualHeight += growth;
     resize(width(), height() + growth);
 }

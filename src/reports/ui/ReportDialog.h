@@ -27,6 +27,7 @@ class CReportDialog : public CPagedDialog {
   private:
     void AddPages();
     void SetOpeningSize();
+    int UsualHeight() const;
     void FocusFirstInput();
     void ShowTip();
 

@@ -21,7 +21,8 @@ CCStdManagerDialog::CCStdManagerDialog(QWidget* parent, const TServices& service
       m_editor(store, services.products.Registry().ActiveSettings().Store()),
       m_standards(*Control<QTreeWidget>(IDC_STANDARDS_LIST)), m_limits(*Control<QTreeWidget>(IDC_STANDARDS_LIMITS)),
       m_markings(*Control<QTreeWidget>(IDC_STANDARDS_MARKINGS)), m_titleEditor(new CHotEdit(m_standards)),
-      m_limitEditor(new CHotEdit(m_limits)), m_markingEditor(new CHotEdit(m_markings)) {
+      m_limitEditor(new CHotEdit(m_limits, {COLUMN_PASSED, COLUMN_FAILED})),
+      m_markingEditor(new CHotEdit(m_markings, {COLUMN_MARKING})) {
     m_standards.setHeaderHidden(true);
     SetListColumns(m_markings, {LoadText(IDS_MARKING_CASE), LoadText(IDS_MARKING_TEXT)});
     for (const TUnit& unit : GetUnitTable().Units())
@@ -77,16 +78,15 @@ void CCStdManagerDialog::ConnectEditors() {
             Rename(row->text(0).toStdString());
     });
 
-    connect(m_limitEditor, &CHotEdit::Activated, this, [this](QTreeWidgetItem* row, int column) {
-        m_limitEditor->Edit(*row, ChooseColumn(column, {COLUMN_PASSED, COLUMN_FAILED}));
-    });
+    connect(m_limitEditor, &CHotEdit::Activated, this,
+            [this](QTreeWidgetItem* row, int column) { m_limitEditor->Edit(*row, column); });
     connect(m_limitEditor, &CHotEdit::Committed, this, [this](QTreeWidgetItem* row, int column) {
         CStandardsEditor::TLimitsRow& limits = m_editor.Draft().limits[m_limits.indexOfTopLevelItem(row)];
         (column == COLUMN_PASSED ? limits.passed : limits.failed) = row->text(column).toStdString();
     });
 
     connect(m_markingEditor, &CHotEdit::Activated, this,
-            [this](QTreeWidgetItem* row) { m_markingEditor->Edit(*row, COLUMN_MARKING); });
+            [this](QTreeWidgetItem* row, int column) { m_markingEditor->Edit(*row, column); });
     connect(m_markingEditor, &CHotEdit::Committed, this, [this](QTreeWidgetItem* row) {
         m_editor.Draft().markings[m_markings.indexOfTopLevelItem(row)] = row->text(COLUMN_MARKING).toStdString();
     });
@@ -169,7 +169,7 @@ void CCStdManagerDialog::Add() {
         return;
     ShowStandards();
     ShowStandard();
-    FocusOn(IDC_STANDARDS_LIST);
+    m_titleEditor->Edit(*m_standards.currentItem(), 0); // the first thing to change in a new one
 }
 
 void CCStdManagerDialog::Delete() {

@@ -38,9 +38,10 @@ void CSampleChangerDialog::ForEachUsableRow(TVisit visit) {
 
 CSampleChangerDialog::CSampleChangerDialog(QWidget* parent, const TServices& services)
     : CDialog(IDD_SAMPLE_CHANGER, parent), m_services(services), m_list(*Control<QTreeWidget>(IDC_CHANGER_LIST)),
-      m_editor(new CHotEdit(m_list)), m_runOptions(*this, services,
-                                                   {IDC_CHANGER_PROCESS, IDC_CHANGER_LOG, IDC_CHANGER_SAVE,
-                                                    IDC_CHANGER_FOLDER, IDC_CHANGER_BROWSE, IDC_CHANGER_CLOSE}),
+      m_editor(new CHotEdit(m_list, {COLUMN_NAME, COLUMN_COMMENT})),
+      m_runOptions(*this, services,
+                   {IDC_CHANGER_PROCESS, IDC_CHANGER_LOG, IDC_CHANGER_SAVE, IDC_CHANGER_FOLDER, IDC_CHANGER_BROWSE,
+                    IDC_CHANGER_CLOSE}),
       m_countFormat(GetText(IDC_CHANGER_COUNT)) {
     m_list.setHeaderLabels({QString(), QtText(LoadText(IDS_CHANGER_POSITION)),
                             QtText(LoadText(IDS_CHANGER_SAMPLE_NAME)), QtText(LoadText(IDS_CHANGER_COMMENT))});
@@ -53,6 +54,7 @@ CSampleChangerDialog::CSampleChangerDialog(QWidget* parent, const TServices& ser
     OnCommand(IDC_CHANGER_START, [this] { OnOK(); });
     OnCommand(IDC_CHANGER_DEFAULTS, [this] { FillList(DefaultSetup()); });
     OnCommand(IDC_CHANGER_APPLY_TEMPLATE, [this] { ApplyTemplate(); });
+    EnterPresses(IDC_CHANGER_APPLY_TEMPLATE, {IDC_CHANGER_TEMPLATE}); // not Start, before the names are there
     OnCommand(IDC_CHANGER_AUTO_FILL, [this] {
         if (IsChecked(IDC_CHANGER_AUTO_FILL))
             ApplyTemplate();
@@ -167,7 +169,7 @@ void CSampleChangerDialog::EditCell(QTreeWidgetItem* row, int column) {
     if (!IsUsable(*row))
         return;
     Tick(*row, true);
-    m_editor->Edit(*row, ChooseColumn(column, {COLUMN_NAME, COLUMN_COMMENT}));
+    m_editor->Edit(*row, column);
 }
 
 void CSampleChangerDialog::ApplyTemplate() {

@@ -100,10 +100,10 @@ void CSampleListDialogBase::UpdateCheckedCount() {
 CSamplesToMeasureDialog::CSamplesToMeasureDialog(QWidget* parent, const TServices& services,
                                                  TSamplesToMeasureOptions& options, TSamplesToMeasure& samples)
     : CSampleListDialogBase(IDD_SAMPLE_LIST, parent, services), m_options(options), m_samples(samples),
-      m_editor(new CHotEdit(m_list)) {
+      m_editor(new CHotEdit(m_list, {COLUMN_NAME, COLUMN_COMMENT})) {
     connect(m_editor, &CHotEdit::Activated, this, [this](QTreeWidgetItem* row, int column) {
         Tick(*row, true);
-        m_editor->Edit(*row, ChooseColumn(column, {COLUMN_NAME, COLUMN_COMMENT}));
+        m_editor->Edit(*row, column);
     });
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CSamplesToMeasureDialog::UpdatePasteButton);
     OnCommand(IDC_SAMPLES_LOAD, [this] { OnBrowse(); });

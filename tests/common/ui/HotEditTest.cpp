@@ -27,9 +27,8 @@ class HotEdit : public testing::Test {
         button.setDefault(true);
 
         QObject::connect(&button, &QPushButton::clicked, [this] { seenByButton.push_back(Cell()); });
-        QObject::connect(&edit, &CHotEdit::Activated, [this](QTreeWidgetItem* item, int column) {
-            edit.Edit(*item, ChooseColumn(column, {1, 2}));
-        });
+        QObject::connect(&edit, &CHotEdit::Activated,
+                         [this](QTreeWidgetItem* item, int column) { edit.Edit(*item, column); });
         QObject::connect(&edit, &CHotEdit::Committed, [this](QTreeWidgetItem*, int, const QString& before) {
             committed.push_back(before.toStdString());
         });
@@ -50,7 +49,7 @@ class HotEdit : public testing::Test {
     QDialog dialog;
     QTreeWidget& list = *new QTreeWidget;
     QPushButton& button = *new QPushButton(QStringLiteral("&Measure"));
-    CHotEdit& edit = *new CHotEdit(list);
+    CHotEdit& edit = *new CHotEdit(list, {1, 2});
     std::vector<std::string> committed;    // what the cells held before
     std::vector<std::string> seenByButton; // the cell when the button was pressed
 };
@@ -74,6 +73,34 @@ TEST_F(HotEdit, AnArrowCommitsAndGoesToTheNextRow) {
     EXPECT_EQ(Cell(), "new");
     EXPECT_FALSE(edit.IsEditing());
     EXPECT_EQ(list.currentItem(), list.topLevelItem(2));
+}
+
+// Wherever the mouse lies.
+TEST_F(HotEdit, KeysReachEveryCell) {
+    QCursor::setPos(list.viewport()->mapToGlobal(list.visualRect(list.model()->index(1, 1)).center()));
+    QTest::keyClick(&list, Qt::Key_Right); // from the name, which nobody edits
+    QTest::keyClick(&list, Qt::Key_Right);
+    QTest::keyClick(&list, Qt::Key_Up);
+    Type("first");
+    EXPECT_EQ(list.currentItem(), list.topLevelItem(0));
+
+    for (const char* text : {"second", "third"}) {
+        QTest::keyClick(Field(), Qt::Key_Tab);
+        QCoreApplication::processEvents();
+        ASSERT_TRUE(Field()) << text;
+        QTest::keyClicks(Field(), QString::fromUtf8(text));
+    }
+    QTest::keyClick(Field(), Qt::Key_Backtab);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(Field()->selectedText(), QStringLiteral("second"));
+    EXPECT_EQ(list.topLevelItem(0)->text(2), QStringLiteral("first"));
+    EXPECT_EQ(Cell(1), "second");
+    EXPECT_EQ(Cell(2), "third");
+
+    edit.Edit(*list.topLevelItem(2), 2);
+    QTest::keyClick(Field(), Qt::Key_Tab); // the last cell
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(list.hasFocus());
 }
 
 TEST_F(HotEdit, EscapeLeavesTheCellAndTheDialogOpen) {

@@ -52,11 +52,11 @@ class PeriodicTable : public testing::Test {
 
 TEST_F(PeriodicTable, KeysMoveAndSelectAndEscapeKeepsTheSelection) {
     selection.elements = {5, IRON, 201};
-    Open(1);
+    Open();
+    Press(Qt::Key_Right); // nothing has been clicked yet: hydrogen
     Press(Qt::Key_Right);
     Press(Qt::Key_Space);
     table->SetCurrentElement(57);
-    List().setFocus();
     for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Right, Qt::Key_Up, Qt::Key_Space, Qt::Key_Escape})
         Press(key);
     EXPECT_FALSE(table->isVisible());
@@ -67,6 +67,49 @@ TEST_F(PeriodicTable, KeysMoveAndSelectAndEscapeKeepsTheSelection) {
     EXPECT_TRUE(table->IsCurrentElement(104));
     Click(*table, IDOK);
     EXPECT_FALSE(selection.IsModified());
+}
+
+TEST_F(PeriodicTable, TheListsHaveKeysAndARightButtonToo) {
+    Open(IRON);
+    List().setFocus();
+    List().setCurrentItem(Row("KA2"));
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Space);
+    QApplication::processEvents();
+    EXPECT_TRUE(table->IsCurrentElement(IRON));
+    EXPECT_EQ(Row("KA1")->checkState(0), Qt::Unchecked);
+    EXPECT_EQ(List().currentItem(), Row("KA1"));
+    script.Expect(IDD_XRAY_LINE, IDCANCEL);
+    Press(Qt::Key_F2);
+    QApplication::processEvents();
+
+    const QRect row = List().visualItemRect(Row("KA1"));
+    QTest::mouseClick(List().viewport(), Qt::RightButton, {}, {row.left() + row.height() / 2, row.center().y()});
+    QApplication::processEvents();
+    EXPECT_EQ(Row("KA1")->checkState(0), Qt::Checked);
+}
+
+TEST_F(PeriodicTable, ATypedCoefficientIsNeverDropped) {
+    const auto type = [this](const char* text) {
+        Type(*table, IDC_PERIODIC_COEFFICIENT, text);
+        table->Control(IDC_PERIODIC_COEFFICIENT)->setFocus();
+    };
+    const auto coefficient = [&](int32_t number) { return DataSet().FindElement(number)->ConcCoef; };
+    Open(IRON);
+    Click(*table, IDC_PERIODIC_SHOW_COEFFICIENTS);
+    type("1.5");
+    Press(Qt::Key_Return);
+    ASSERT_TRUE(table->isVisible());
+    type("2.5");
+    table->SetCurrentElement(28);
+    type("x");
+    Click(*table, IDOK);
+    EXPECT_TRUE(table->isVisible());
+    type("3.5");
+    Click(*table, IDOK);
+    EXPECT_FALSE(table->isVisible());
+    EXPECT_EQ(coefficient(IRON), 2.5);
+    EXPECT_EQ(coefficient(28), 3.5);
 }
 
 TEST_F(PeriodicTable, ShowsTheDataOfAnElementAndOpensAsItWasLeft) {

@@ -181,6 +181,33 @@ TEST_P(DialogTest, AnEmptyClipboardPastesNothing) {
     EXPECT_EQ(dialog.GetText(IDC_COMMENT), "zeroone\ntwo");
 }
 
+TEST_P(DialogTest, TheWheelChangesOnlyWhatHasTheFocus) {
+    CValuesDialog dialog(GetParam());
+    Show(dialog);
+    QWidget* box = dialog.Control(IDC_CHOICE);
+    const auto turn = [&] {
+        QWheelEvent event(box->rect().center(), box->mapToGlobal(box->rect().center()), {}, {0, 120}, Qt::NoButton,
+                          Qt::NoModifier, Qt::NoScrollPhase, false);
+        QSpontaneKeyEvent::setSpontaneous(&event); // else it would not move the focus in any case
+        qApp->notify(box, &event);
+    };
+    turn();
+    EXPECT_EQ(dialog.GetText(IDC_CHOICE), "b");
+    EXPECT_TRUE(dialog.Control(IDC_NAME)->hasFocus());
+    box->setFocus();
+    turn();
+    EXPECT_EQ(dialog.GetText(IDC_CHOICE), "a");
+}
+
+TEST_P(DialogTest, ARightClickOpensNoHelp) {
+    CValuesDialog dialog(GetParam());
+    Show(dialog);
+    dialog.Control(IDC_AUTOMATIC)->setWhatsThis(QStringLiteral("Help"));
+    QContextMenuEvent event(QContextMenuEvent::Mouse, {5, 5}, dialog.pos());
+    QApplication::sendEvent(dialog.Control(IDC_AUTOMATIC), &event);
+    EXPECT_FALSE(QApplication::activePopupWidget());
+}
+
 TEST_P(DialogTest, ButtonsAndKeysEndIt) {
     static constexpr struct {
         int focus;
