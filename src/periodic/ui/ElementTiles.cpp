@@ -5,7 +5,6 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QPainter>
-#include <QStyleOptionFocusRect>
 
 // The row of the layout that sets the lanthanides and actinides apart.
 static constexpr int GAP_ROW = TABLE_PERIODS + 1;
@@ -21,7 +20,7 @@ CElementTiles::CElementTiles(CElButtonHandler& handler, const QColor& selectedCo
     const int line = fontMetrics().height();
     const QSize tile(line * 5 / 2, 2 * line + line / 2 + 4);
     auto* grid = new QGridLayout(this);
-    grid->setContentsMargins({});
+    grid->setContentsMargins(3, 3, 3, 3); // for the frame
     grid->setSpacing(2);
     for (int32_t number = 1; number <= ELEMENT_COUNT; ++number) {
         auto* button = new CElBut(handler, number, selectedColor, this);
@@ -44,11 +43,9 @@ CElementTiles::CElementTiles(CElButtonHandler& handler, const QColor& selectedCo
 void CElementTiles::paintEvent(QPaintEvent*) {
     if (!hasFocus())
         return;
-    QStyleOptionFocusRect frame;
-    frame.initFrom(this);
-    frame.state |= QStyle::State_KeyboardFocusChange;
     QPainter painter(this);
-    style()->drawPrimitive(QStyle::PE_FrameFocusRect, &frame, &painter, this);
+    painter.setPen(palette().color(QPalette::Highlight));
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }
 
 CElBut* CElementTiles::Button(int32_t number) const {

@@ -6,6 +6,7 @@
 #include "periodic/TableLayout.h"
 #include "periodic/ui/ElementTiles.h"
 #include "platform/ui/SafeFileDialog.h"
+#include "platform/ui/ScrollArea.h"
 #include "products/ProductSession.h"
 #include "services/Changes.h"
 #include "services/DisplayColors.h"
@@ -104,6 +105,7 @@ bool CPeriodicTable::OnKey(int key) {
     for (const auto& [arrow, direction] : ARROWS)
         if (key == arrow) {
             SetCurrentElement(m_current == 0 ? 1 : NeighbourOfElement(m_current, direction));
+            BringIntoView(*m_tiles->Button(m_current));
             return true;
         }
     if (key != Qt::Key_Space || m_current == 0)

@@ -13,7 +13,8 @@ CScrollArea::CScrollArea(int lines, QWidget* parent) : QScrollArea(parent), m_li
     setFocusPolicy(Qt::NoFocus);
     // Tab does it by itself, an access key does not. Under the mouse nothing may move.
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget*, QWidget* now) {
-        if (now && widget() && widget()->isAncestorOf(now) && QApplication::mouseButtons() == Qt::NoButton)
+        const bool isOurs = now && widget() && widget()->isAncestorOf(now);
+        if (isOurs && now->height() < viewport()->height() && QApplication::mouseButtons() == Qt::NoButton)
             ensureWidgetVisible(now);
     });
 }
@@ -52,4 +53,10 @@ void CScrollArea::resizeEvent(QResizeEvent* event) {
     const bool scrollsDown = height() < widget()->minimumSizeHint().height();
     if (std::exchange(m_scrollsDown, scrollsDown) != scrollsDown)
         updateGeometry();
+}
+
+void BringIntoView(QWidget& widget) {
+    for (QWidget* around = widget.parentWidget(); around && !around->isWindow(); around = around->parentWidget())
+        if (auto* area = qobject_cast<QScrollArea*>(around))
+            area->ensureWidgetVisible(&widget);
 }

@@ -27,3 +27,6 @@ class CScrollArea : public QScrollArea {
     QSize m_limit{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
     bool m_scrollsDown = false; // then the bar stands beside the content, not on it
 };
+
+// Scrolls what is around the widget until it is in sight.
+void BringIntoView(QWidget& widget);
