@@ -17,14 +17,14 @@ static constexpr TControlResource ALLOY_CONTROLS[] = {
     {Edit, IDC_ALLOY_NAME, "", 5, 15, 149, 12},
     {Label, IDC_ALLOY_DESCRIPTION_LABEL, "&Опис:", 5, 32, 24, 8},
     {Edit, IDC_ALLOY_DESCRIPTION, "", 5, 42, 149, 37, MultiLine},
-    {Label, IDC_ALLOY_COMPOSITION_LABEL, "&Склад:", 161, 5, 29, 8},
+    {Label, IDC_ALLOY_COMPOSITION_LABEL, "Ск&лад:", 161, 5, 29, 8},
     {Edit, IDC_ALLOY_COMPOSITION, "", 161, 15, 129, 46, MultiLine},
     {Label, IDC_ALLOY_STANDARDS_LABEL, "С&тандарти:", 297, 5, 45, 8},
     {Edit, IDC_ALLOY_STANDARDS, "", 297, 15, 129, 46, MultiLine},
     {Label, IDC_ALLOY_WARNING, "", 161, 69, 74, 8}, // a warning
     {Button, IDC_ALLOY_CHOOSE_ELEMENTS, "&Елементи...", 236, 65, 55, 14},
-    {Button, IDC_ALLOY_CHOOSE_STANDARDS, "Стан&дарти...", 368, 65, 59, 14},
-    {DefaultButton, IDC_ALLOY_APPLY, "&Ввести", 433, 15, 50, 14},
+    {Button, IDC_ALLOY_CHOOSE_STANDARDS, "Ст&андарти...", 368, 65, 59, 14},
+    {DefaultButton, IDC_ALLOY_APPLY, "Ввест&и", 433, 15, 50, 14},
     {Button, IDC_ALLOY_DISCARD, "Скасувати", 433, 33, 50, 14},
     {Picture, IDC_ALLOY_PADLOCK, "", 448, 51, 20, 20}, // a padlock, when nothing may be changed
 };

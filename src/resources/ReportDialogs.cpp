@@ -241,7 +241,7 @@ static const TDialogResource DIALOGS[] = {
                 ListView{IDC_STANDARDS_MARKINGS}.Chars(62).Lines(7).FixedHeight()
                     .Help("The words with which reports give each verdict. A double click edits them.")}},
         Note{"The selected standard judges the product's results. A value that is neither accepted nor rejected is "
-             "inconclusive. Double-click a name, a limit or a text to change it."},
+             "inconclusive. Double-click a name, a limit or a text, or press F2, to change it."},
         Row{Picture{IDC_STANDARDS_LOGO, IDB_DIALOG_LOGO}, Buttons{IDOK, IDCANCEL, IDHELP}}},
      {.help = "specification-standards", .style = Resizable | HelpButton}},
 };

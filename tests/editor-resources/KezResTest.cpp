@@ -11,6 +11,10 @@ TEST(KezRes, DialogsAreSound) {
     ExpectSoundDialogs(KezGetResourceInstance());
 }
 
+TEST(KezRes, ThePaneTakesNoAccessKeyOfTheMenuBar) {
+    ExpectOwnAccessKeys(KezGetResourceInstance(), {Kez::NORMAL_MODE, Kez::EXTENDED_MODE}, {Kez::IDD_ALLOY});
+}
+
 TEST(KezRes, HasTheTextsThatWindowsAskFor) {
     EXPECT_FALSE(KezGetResourceInstance().HasDuplicates());
     for (const TTextResource& text : PlatformTexts)

@@ -3,6 +3,7 @@
 #include "support/DialogChecks.h"
 #include "support/HelpChecks.h"
 
+#include "acquisition/Ids.h"
 #include "app/Ids.h"
 #include "platform/Commands.h"
 #include "services/CommandIds.h"
@@ -18,7 +19,7 @@ TEST(WyvRes, DialogsAreSound) {
 }
 
 TEST(WyvRes, NoFloatingWindowTakesAnAccessKeyOfTheMenuBar) {
-    ExpectOwnAccessKeys(WyvRes(), {IDR_MAIN_FRAME, IDR_OPERATOR_FRAME});
+    ExpectOwnAccessKeys(WyvRes(), {IDR_MAIN_FRAME, IDR_OPERATOR_FRAME}, {IDD_ACQUISITION_BAR});
 }
 
 TEST(WyvRes, HelpHasItsPages) {

@@ -64,15 +64,17 @@ inline void ExpectKeysReachAll(CDialog& dialog, const std::string& where) {
     }
 }
 
-// The access keys of the menu bar also work in floating windows, where they would take those of the window.
-inline void ExpectOwnAccessKeys(const CResourceLibrary& library, std::initializer_list<int> menuBars) {
+// The access keys of the menu bar also work in the main window's panes and floating windows, where they would take those
+// of the controls.
+inline void ExpectOwnAccessKeys(const CResourceLibrary& library, std::initializer_list<int> menuBars,
+                                std::set<int> panes) {
     const CTestApplication application(library);
     std::set<QKeySequence> taken;
     for (const int menuBar : menuBars)
         for (const TMenuItem& menu : library.Menu(menuBar)->items)
             taken.insert(QKeySequence::mnemonic(QtText(menu.text)));
     for (const auto& [id, resource] : library.Dialogs()) {
-        if (!HasStyle(resource->style, EStyle::Tool))
+        if (!HasStyle(resource->style, EStyle::Tool) && !panes.contains(id))
             continue;
         const CDialog dialog(id);
         for (const QWidget* control : dialog.findChildren<QWidget*>()) {

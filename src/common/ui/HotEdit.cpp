@@ -111,8 +111,9 @@ bool CHotEdit::FilterListKey(int key) {
     if (key == Qt::Key_Left || key == Qt::Key_Right)
         return GoAcross(key == Qt::Key_Left ? -1 : 1);
     QTreeWidgetItem* item = m_list.currentItem();
-    if (!item || !item->isSelected() || (key != Qt::Key_F2 && !IsEnter(key)))
+    if (!item || (key != Qt::Key_F2 && !IsEnter(key)))
         return false;
+    item->setSelected(true); // Tab brings the focus there without
     Activate(item, m_list.currentColumn());
     return true;
 }

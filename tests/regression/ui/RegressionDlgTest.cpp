@@ -176,6 +176,16 @@ TEST_F(RegressionDlgTest, ChoosingAProductWaitsForTheEndOfAMethodsRename) {
     EXPECT_FALSE(OpenField(dialog, IDC_REGRESSION_METHODS));
 }
 
+TEST_F(RegressionDlgTest, ACopyIsNamedAtOnce) {
+    CRegressionDlg& dialog = Open();
+    Click(dialog, IDC_REGRESSION_COPY_PRODUCT);
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(OpenField(dialog, IDC_REGRESSION_PRODUCTS));
+    OpenField(dialog, IDC_REGRESSION_PRODUCTS)->setText(QStringLiteral("Duplex"));
+    PressEnter(OpenField(dialog, IDC_REGRESSION_PRODUCTS));
+    EXPECT_EQ(Selected(dialog, IDC_REGRESSION_PRODUCTS), "Duplex");
+}
+
 TEST_F(RegressionDlgTest, RenamesAndDeletesByKeys) {
     CRegressionDlg& dialog = Open();
     QTreeWidget& products = ListOf(dialog, IDC_REGRESSION_PRODUCTS);

@@ -227,7 +227,11 @@ TEST_F(StandardsManager, BadLimitsCannotBeLeftAndCancelChangesNoFile) {
         app.Questions().answers = {EAnswer::Yes};
         Click(dialog, IDC_STANDARDS_DELETE);
         EXPECT_EQ(ColumnText(ListOf(dialog, IDC_STANDARDS_LIMITS), 1), "16.00 - 18.00|1.00 - 5.00|2.00 - 3.00");
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
         Click(dialog, IDC_STANDARDS_ADD);
+        QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("Drinking water"));
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        EXPECT_EQ(dialog.GetText(IDC_STANDARDS_TITLE), "Drinking water");
         Click(dialog, IDCANCEL);
     });
     EXPECT_EQ(Files(), before);
