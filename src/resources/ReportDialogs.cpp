@@ -57,7 +57,7 @@ static const TDialogResource DIALOGS[] = {
                 .Help("Adds elements that the instrument cannot measure, with contents that you know."),
             Button{IDC_REPORT_MENU, "Settin&gs ▾"}
                 .Help("Leads to the report's contents and template, the sample's fields and the measurement log.")},
-        Place{IDC_REPORT_PAGES}.Chars(88).Lines(19),
+        Place{IDC_REPORT_PAGES}.Chars(88).Lines(18),
         Form{{"S&ample:", Edit{IDC_REPORT_SAMPLE_NAME}
                               .Help("The sample's name. It goes into the spectrum when the report is closed.")},
              {FieldLabel(0), TwoFields(0)},
