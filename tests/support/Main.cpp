@@ -4,9 +4,10 @@
 #include <gtest/gtest.h>
 
 // Fontconfig holds the parts of its patterns by offsets, which the leak sanitizer cannot follow. It takes them for lost
-// once a text has needed another font, as one in Chinese does.
+// once a text has needed another font, as one in Chinese does. D-Bus, which Qt asks for the desktop on a real display,
+// keeps a text for good.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig.so\n";
+    return "leak:libfontconfig.so\nleak:libdbus-1.so\n";
 }
 
 int main(int argc, char** argv) {
