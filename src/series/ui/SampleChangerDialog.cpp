@@ -49,6 +49,8 @@ CSampleChangerDialog::CSampleChangerDialog(QWidget* parent, const TServices& ser
     ApplySampleListLook(m_list);
     connect(&m_list, &QTreeWidget::itemChanged, this, &CSampleChangerDialog::UpdateCheckedCount);
     connect(m_editor, &CHotEdit::Activated, this, &CSampleChangerDialog::EditCell);
+    // Not when a cell is only opened: Tab does that in passing, and an empty position would be measured.
+    connect(m_editor, &CHotEdit::Typing, this, [](QTreeWidgetItem* row) { Tick(*row, true); });
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CSampleChangerDialog::UpdatePasteButton);
 
     OnCommand(IDC_CHANGER_START, [this] { OnOK(); });
@@ -166,10 +168,8 @@ void CSampleChangerDialog::changeEvent(QEvent* event) {
 }
 
 void CSampleChangerDialog::EditCell(QTreeWidgetItem* row, int column) {
-    if (!IsUsable(*row))
-        return;
-    Tick(*row, true);
-    m_editor->Edit(*row, column);
+    if (IsUsable(*row))
+        m_editor->Edit(*row, column);
 }
 
 void CSampleChangerDialog::ApplyTemplate() {

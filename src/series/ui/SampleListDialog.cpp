@@ -101,10 +101,9 @@ CSamplesToMeasureDialog::CSamplesToMeasureDialog(QWidget* parent, const TService
                                                  TSamplesToMeasureOptions& options, TSamplesToMeasure& samples)
     : CSampleListDialogBase(IDD_SAMPLE_LIST, parent, services), m_options(options), m_samples(samples),
       m_editor(new CHotEdit(m_list, {COLUMN_NAME, COLUMN_COMMENT})) {
-    connect(m_editor, &CHotEdit::Activated, this, [this](QTreeWidgetItem* row, int column) {
-        Tick(*row, true);
-        m_editor->Edit(*row, column);
-    });
+    connect(m_editor, &CHotEdit::Activated, this,
+            [this](QTreeWidgetItem* row, int column) { m_editor->Edit(*row, column); });
+    connect(m_editor, &CHotEdit::Typing, this, [](QTreeWidgetItem* row) { Tick(*row, true); });
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CSamplesToMeasureDialog::UpdatePasteButton);
     OnCommand(IDC_SAMPLES_LOAD, [this] { OnBrowse(); });
     OnCommand(IDC_SAMPLES_PASTE, [this] { OnPaste(); });

@@ -41,6 +41,7 @@ TEST_F(SampleChangerDialogTest, PastedAndTypedNamesAreStoredWithTheirTicks) {
     ASSERT_TRUE(field);
     QTest::keyClicks(field, QStringLiteral("Coin"));
     EXPECT_EQ(dialog.GetText(IDC_CHANGER_COUNT), "Samples to measure: 3");
+    QTest::keyClick(Edit(3), Qt::Key_Escape); // an empty position that was only looked at is not measured
     Click(dialog, IDC_CHANGER_SAVE);
     Type(dialog, IDC_CHANGER_FOLDER, app.Folder().Path().string());
     Click(dialog, IDC_CHANGER_PROCESS);
