@@ -48,7 +48,7 @@ static const TDialogResource DIALOGS[] = {
             Button{IDC_REPORT_PREVIOUS, "P&revious"}.Tip("Previous result (Ctrl+PgUp)"),
             Button{IDC_REPORT_NEXT, "&Next"}.Tip("Next result (Ctrl+PgDown)")},
         Label{IDC_REPORT_TIME},
-        Label{IDC_REPORT_WARNING}.Bold(),
+        Label{IDC_REPORT_WARNING}.Bold().Hidden(),
         Separator{},
         Row{"Sho&w:", ComboBox{IDC_REPORT_PAGE_CHOICE}.Chars(18)
                           .Help("Chooses the page: concentrations, alloy grade, pass or fail, precious metal or coal."),
