@@ -40,8 +40,9 @@ class CScriptedQuestions : public CQuestions {
             told.push_back(Seen(message));
             return EAnswer::Ok;
         }
-        EXPECT_FALSE(message.isHarmless && SpeaksOfLoss(CurrentResources().Text(message.text)))
-            << "Enter agrees to this: " << FormatMessageText(message);
+        const std::string text =
+            message.text ? std::string(CurrentResources().Text(message.text)) : Seen(message).shown;
+        EXPECT_FALSE(message.isHarmless && SpeaksOfLoss(text)) << "Enter agrees to this: " << text;
         return Answer(message, answers, EAnswer::Cancel);
     }
 

@@ -8,6 +8,7 @@
 #include "camera/ui/CalibrateXraySpotsDialog.h"
 #include "camera/ui/WebCam.h"
 #include "device/DeviceManager.h"
+#include "platform/ui/WindowPlacement.h"
 #include "profile/ProfileAccess.h"
 #include "services/CommandIds.h"
 #include "services/ProgramWorkplace.h"
@@ -112,7 +113,13 @@ bool CCameraCommands::PrepareCamera() {
 template<class TDialog>
 void CCameraCommands::Calibrate() {
     TCalibrationRig rig{m_services, m_devices, m_camera};
+    // While the dialog is open, the camera's window stands beside it.
+    const std::optional<QPoint> place = IsCameraVisible() ? std::optional(m_window->pos()) : std::nullopt;
+    if (place)
+        QTimer::singleShot(0, m_window, [this] { MoveClearOfOthers(*m_window); });
     TDialog(&m_frame, rig).DoModal();
+    if (place)
+        m_window->move(*place);
     // Continue would add the calibration's counts to the last spectrum.
     if (rig.hasCounted && m_devices.IsDeviceConnected())
         m_acquisition.ClearDeviceSpectrum();

@@ -13,6 +13,8 @@
 #include <QTest>
 #include <QTimer>
 
+#include <gtest/gtest-spi.h>
+
 namespace {
 
 // Looks at the next message box and presses the button at `index`, or Escape without one.
@@ -86,6 +88,13 @@ TEST(WindowQuestions, EnterLosesNothingOnEveryDesktop) {
     pressEnter();
     EXPECT_EQ(questions.Choose({0, {"?"}}, {IDS_APP_TITLE, IDS_IDLE_MESSAGE}), 1);
     QApplication::setStyle(usual);
+}
+
+TEST(WindowQuestions, TestsFindAnEnterThatLoses) {
+    CScriptedQuestions questions;
+    questions.answers = {EAnswer::No, EAnswer::No};
+    EXPECT_FALSE(questions.Confirm({0, {"Delete it?"}}));
+    EXPECT_NONFATAL_FAILURE((void)questions.Confirm(Harmless({0, {"Delete it?"}})), "Enter agrees to this");
 }
 
 TEST(WindowQuestions, OwnButtonsAnswerByTheirPlace) {
