@@ -68,6 +68,12 @@ class CMeasuringProgram {
     void Signal(int number) const { kill(Id(), number); }
     void EndDisplay() { m_display.kill(); }
 
+    // As a copy: nobody has saved it.
+    bool HasKeptItsSpectrum() const {
+        return std::ranges::any_of(std::filesystem::directory_iterator(m_folder.Path()),
+                                   [](const auto& entry) { return entry.path().extension() == ".wyv"; });
+    }
+
     // Whether the user has seen a message with this in it.
     bool WasTold(const std::string& text) const { return HasSeen("message [^\n]*" + text); }
 
@@ -121,7 +127,14 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
         {"hung up", [](auto& program) { program.Signal(SIGHUP); }, true, nullptr},
         {"crashed", [](auto& program) { program.Signal(SIGSEGV); }, true, nullptr},
         {"killed", [](auto& program) { program.Signal(SIGKILL); }, true, nullptr},
-        {"without its X server", [](auto& program) { program.EndDisplay(); }, true, nullptr},
+        {"without its X server",
+         [](auto& program) {
+             program.EndDisplay();
+             while (program.IsRunning()) {
+             }
+             EXPECT_TRUE(program.HasKeptItsSpectrum());
+         },
+         true, nullptr},
         {"without its Wayland compositor", [](auto& program) { program.Press("_exit"); }, true, nullptr},
         {"frozen at the end of the session",
          [](auto& program) {

@@ -132,6 +132,12 @@ void CWyvApp::EndWithoutQuestions() {
         return;
     m_modules->measurement.ShutDown();
     m_modules->devices.SwitchOff();
+    KeepUnsavedSpectra();
+}
+
+void CWyvApp::KeepUnsavedSpectra() {
+    if (!m_modules)
+        return;
     if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra); !saved)
         std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;
 }

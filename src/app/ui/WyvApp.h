@@ -40,6 +40,8 @@ class CWyvApp final : public QObject, private CNotices {
     // The system ends the program: switches the tube off and writes copies of the unsaved spectra. It may be called
     // within any dialog or wait, so the rest follows only when those are gone.
     void EndWithoutQuestions();
+    // As copies. No window is touched.
+    void KeepUnsavedSpectra();
     // That rest. No event loop may be running.
     void FinishRequestedEnd();
 

@@ -16,6 +16,8 @@
 // All that a signal handler can reach. The first signal takes it.
 static std::atomic<int> EventOfSignals = -1;
 
+static CEndRequests* TheRequests = nullptr;
+
 static void OnSignal(int) {
     const int event = EventOfSignals.exchange(-1);
     if (event < 0)
@@ -39,6 +41,16 @@ CEndRequests::CEndRequests() : m_event(eventfd(0, EFD_CLOEXEC)) {
         if (!OnLogOut(session.allowsInteraction()))
             session.cancel();
     });
+    // Qt calls exit when it has lost its X server. The objects of main are still there then, and so are the global ones
+    // that were made before this registration: it waits until the program is running.
+    TheRequests = this;
+    const auto followExit = [] {
+        std::atexit([] {
+            if (TheRequests)
+                Q_EMIT TheRequests->DisplayLost();
+        });
+    };
+    QMetaObject::invokeMethod(this, followExit, Qt::QueuedConnection);
     if (m_event < 0)
         return; // the signals keep their usual effect
 
@@ -60,6 +72,7 @@ CEndRequests::CEndRequests() : m_event(eventfd(0, EFD_CLOEXEC)) {
 }
 
 CEndRequests::~CEndRequests() {
+    TheRequests = nullptr;
     if (m_event < 0)
         return;
     for (const auto& [number, former] : m_formerActions)

@@ -32,6 +32,8 @@ class CEndRequests : public QObject {
     // The program must end now, without questions: it saves what would be lost, then calls QCoreApplication::exit,
     // which cancels open dialogs. Comes once, from the event loop, possibly that of a dialog or a wait.
     void EndRequested();
+    // The X server is gone, and the program ends after this call. It can still save, but must touch no window.
+    void DisplayLost();
 
   private:
     void RequestEnd();

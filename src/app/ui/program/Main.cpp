@@ -43,6 +43,7 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
         QApplication::exit(); // it cancels the open dialogs too
         wyv.EndWithoutQuestions();
     });
+    QObject::connect(&endRequests, &CEndRequests::DisplayLost, &wyv, &CWyvApp::KeepUnsavedSpectra);
 
     const bool hasStarted = wyv.Start();
     if (hasStarted)
