@@ -59,7 +59,7 @@ TDriveCalibrationSet::TDriveCalibrationSet(THardwareProfile itsProfile) : profil
 void TDriveCalibrationSet::ReadDrivePositions(CDeviceManager& devices) {
     arePositionsRead = devices.IsDeviceConnected() && std::ranges::all_of(entries, [&](TDrivePosition& entry) {
                            const std::optional<int> position =
-                               ReadDrivePosition(devices.GetDevice()->Instrument(), entry.collimator);
+                               devices.GetDevice()->Instrument().ReadDrivePosition(entry.collimator - 1);
                            if (position)
                                entry.start = entry.sent = *position;
                            return position.has_value();
@@ -113,7 +113,6 @@ static std::optional<int> MeasureCountRate(CCalibrationWorker& worker, int colli
 static bool SearchPosition(CCalibrationWorker& worker, const THardwareProfile& profile,
                            const TCalibrationRegime& regime, int startStep, TDrivePosition& entry,
                            const std::function<void()>& onChange) {
-    worker.RestorePositionAtEnd(entry.collimator, entry.sent);
     CDriveSearch search(entry.start, startStep);
     for (;;) {
         entry.resultText =

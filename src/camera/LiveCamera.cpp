@@ -37,7 +37,6 @@ CLiveCamera::CLiveCamera(const TServices& services, CVideoSystem& system) : m_se
                                       .imgFlipV = settings.GetInt(CAMERA_SECTION, FLIP_VERTICALLY) != 0,
                                       .imgRotate = settings.GetInt(CAMERA_SECTION, ROTATE)});
     m_scene.showsAim = settings.GetInt(CAMERA_SECTION, DRAW_LINES, 1) != 0;
-    Zoom(1);
     FollowProfile();
 
     m_frameTimer.setInterval(15ms);

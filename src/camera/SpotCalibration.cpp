@@ -103,7 +103,7 @@ class CSpotRun {
         const int passes = hasChanger ? 3 : 1;
         const std::shared_ptr<CThreadDevice> device = m_rig.devices.GetDevice();
         const std::optional<int> drive =
-            hasChanger && device ? ReadDrivePosition(device->Instrument(), entry.collimator) : std::nullopt;
+            hasChanger && device ? device->Instrument().ReadDrivePosition(entry.collimator - 1) : std::nullopt;
         m_rig.camera.ClearAim();
 
         TSpotEllipse mean;

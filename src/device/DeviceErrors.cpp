@@ -44,6 +44,7 @@ constexpr std::pair<EDeviceError, int> TEXTS[] = {
     {EDeviceError::LidBit, IDS_DEVICE_ERROR_LID_BIT},
     {EDeviceError::Battery, IDS_DEVICE_ERROR_BATTERY},
     {EDeviceError::ComputerSleeps, IDS_DEVICE_ERROR_COMPUTER_SLEEPS},
+    {EDeviceError::DriveRefused, IDS_DEVICE_ERROR_DRIVE_REFUSED},
 };
 
 std::string GetDeviceErrorText(EDeviceError error) {

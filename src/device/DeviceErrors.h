@@ -46,6 +46,7 @@ enum class EDeviceError {
     LidBit = 42,
     Battery = 43,
     ComputerSleeps = 44,
+    DriveRefused = 45,
 };
 
 // For the user. CThreadDevice::GetErrorText adds what a device knows about its port.

@@ -2,6 +2,7 @@
 
 #include "common/Paths.h"
 #include "device/Ids.h"
+#include "device/InstrumentSettings.h"
 #include "platform/Resources.h"
 #include "profile/DefaultInstrument.h"
 #include "services/Changes.h"
@@ -163,10 +164,8 @@ THardwareProfile CDeviceManager::ChooseProfile() {
     return profile;
 }
 
-// The serial number comes from outside and must not lead into another section.
 CSettings CDeviceManager::InstrumentSettings(std::string_view serial) const {
-    return m_services.settings.Root(DEVICES_REGISTRY_PATH)
-        .Section(ReplaceInvalidFileNameChars(serial.empty() ? DEFAULT_NAME : serial));
+    return ::InstrumentSettings(m_services.settings, serial);
 }
 
 std::string CDeviceManager::GetDeviceDescription() const {

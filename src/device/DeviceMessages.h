@@ -34,6 +34,9 @@ enum class EDeviceRequest {
     Receipt = 1352,
     ReadSpectrum = 1353,
     EndExposure = 1354,
+    StartWatching = 1360,
+    TryDrivePosition = 1361,
+    EndDriveTrials = 1362,
 };
 
 // What the device thread answers and announces.
@@ -67,6 +70,8 @@ enum class EDeviceMessage {
     TubeStatsRead = 1259, // value: EReading
     Receipt = 1260,       // value: its number
     SpectrumRead = 1261,  // value: EReading
+    DriveMoved = 1263,
+    DriveTrialsEnded = 1264,
 
     // These go to the device manager.
     InitializationFinished = 1243,

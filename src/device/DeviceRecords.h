@@ -8,6 +8,9 @@
 
 enum class EDeviceTask { Main, LightElements };
 
+// How trials of the collimator drive end.
+enum class EDriveTrials { Keep, TakeBack };
+
 // The instrument's state at one moment. What an instrument does not report has no value.
 struct TDeviceStatus {
     std::optional<bool> isClosed;          // nothing is open, whatever the instrument has

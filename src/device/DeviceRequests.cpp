@@ -111,6 +111,16 @@ void CThreadDevice::RequestSetFilterCollimator(int filter, int collimator) {
         [=, this](const std::stop_token& stop) { return m_instrument.SetFilterCollimator(filter, collimator, stop); });
 }
 
+void CThreadDevice::RequestTryDrivePosition(int collimator, int position) {
+    Post(EDeviceRequest::TryDrivePosition, EDeviceMessage::DriveMoved,
+         [=, this] { return Unless(m_instrument.TryDrivePosition(collimator, position), EDeviceError::DriveRefused); });
+}
+
+void CThreadDevice::RequestEndDriveTrials(EDriveTrials end) {
+    Post(EDeviceRequest::EndDriveTrials, EDeviceMessage::DriveTrialsEnded,
+         [=, this] { return Unless(m_instrument.EndDriveTrials(end), EDeviceError::DriveRefused); });
+}
+
 void CThreadDevice::RequestSetTubeVoltage(double voltage) {
     Post(EDeviceRequest::SetTubeVoltage, EDeviceMessage::TubeVoltageSet,
          [=, this] { return Unless(m_instrument.SetTubeVoltage(voltage), EDeviceError::SetTubeVoltage); });
@@ -224,22 +234,29 @@ void CThreadDevice::RequestClearBuffer() {
 void CThreadDevice::RequestStartPolling() {
     Post(EDeviceRequest::StartPolling, [this] {
         ForgetData();
-        BeginPolling();
+        BeginPolling(EReadings::Spectrum);
     });
 }
 
+void CThreadDevice::RequestStartWatching() {
+    Post(EDeviceRequest::StartWatching, [this] { BeginPolling(EReadings::Status); });
+}
+
 void CThreadDevice::RequestResumePolling() {
-    Post(EDeviceRequest::ResumePolling, [this] { BeginPolling(); });
+    Post(EDeviceRequest::ResumePolling, [this] { BeginPolling(EReadings::Spectrum); });
 }
 
 void CThreadDevice::RequestStabilize(const TStabilizationRequest& request) {
     Post(EDeviceRequest::Stabilize, [=, this] {
         const std::stop_token stop = m_requests.Interruption();
-        const TStabilizationResult result =
-            StabilizeCountRate(m_instrument, EStabilizer::InstrumentIfAble, request, stop);
-        if (!stop.stop_requested())
-            Answer(EDeviceMessage::Stabilized, Unless(result.isCompleted, EDeviceError::Stabilization),
-                   static_cast<int>(result.outcome));
+        const TStabilizationResult result = StabilizeCountRate(m_instrument, request, stop);
+        if (stop.stop_requested())
+            return;
+        // An open lid is a better reason than the counts that it has cost.
+        if (const EDeviceError fault = m_instrument.CheckFaults(); fault != EDeviceError::None)
+            return AbortWithError(fault);
+        Answer(EDeviceMessage::Stabilized, Unless(result.isCompleted, EDeviceError::Stabilization),
+               static_cast<int>(result.outcome));
     });
 }
 

@@ -161,14 +161,14 @@ static TStabilizationResult RunSoftwareStabilization(CUsbDevice& device, const T
     }
 }
 
-TStabilizationResult StabilizeCountRate(CUsbDevice& device, EStabilizer stabilizer,
-                                        const TStabilizationRequest& request, const std::stop_token& stop) {
+TStabilizationResult StabilizeCountRate(CUsbDevice& device, const TStabilizationRequest& request,
+                                        const std::stop_token& stop) {
     if (const std::optional<EStabilizationOutcome> refusal = ValidateStabilizationRequest(request))
         return {false, *refusal};
     if (stop.stop_requested())
         return {};
     const TInstrumentTraits traits = device.Traits();
-    const bool isByInstrument = stabilizer == EStabilizer::InstrumentIfAble && traits.canStabilize &&
+    const bool isByInstrument = request.stabilizer == EStabilizer::InstrumentIfAble && traits.canStabilize &&
                                 traits.timings.stableTime >= 0 && request.mode == EStabilizationMode::CountRate;
     return isByInstrument ? RunDeviceStabilization(device, request, stop)
                           : RunSoftwareStabilization(device, request, stop);

@@ -11,6 +11,8 @@ enum class EStabilizationMode {
     SecondCounter = 3, // always by the program
 };
 
+enum class EStabilizer { InstrumentIfAble, Program };
+
 // Asks for the tube current that brings the count rate into a window. Rates in counts per second, currents in µA.
 struct TStabilizationRequest {
     EStabilizationMode mode = EStabilizationMode::None;
@@ -21,6 +23,7 @@ struct TStabilizationRequest {
     double lowestCurrent = 0;
     double highestCurrent = 0;
     std::chrono::milliseconds timeLimit{0};
+    EStabilizer stabilizer = EStabilizer::InstrumentIfAble;
 };
 
 enum class EStabilizationOutcome {
@@ -40,9 +43,7 @@ struct TStabilizationResult {
     EStabilizationOutcome outcome = EStabilizationOutcome::None;
 };
 
-enum class EStabilizer { InstrumentIfAble, Program };
-
 // Works on the calling thread, with the tube on, from the device's tube voltage and current. The current that it ends
 // with is the device's afterwards.
-TStabilizationResult StabilizeCountRate(CUsbDevice& device, EStabilizer stabilizer,
-                                        const TStabilizationRequest& request, const std::stop_token& stop);
+TStabilizationResult StabilizeCountRate(CUsbDevice& device, const TStabilizationRequest& request,
+                                        const std::stop_token& stop);

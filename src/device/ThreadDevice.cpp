@@ -91,7 +91,8 @@ std::optional<TDeviceRequest> CThreadDevice::NextRequest() {
 // A step that an error drops. The others lead out of the error, or only look.
 static bool IsSequenceStep(const TDeviceRequest& request) {
     return request.replyWindow == 0 && request.id != EDeviceRequest::CheckReady &&
-           request.id != EDeviceRequest::Reinitialize && request.id != EDeviceRequest::CloseShutter;
+           request.id != EDeviceRequest::Reinitialize && request.id != EDeviceRequest::CloseShutter &&
+           request.id != EDeviceRequest::EndDriveTrials;
 }
 
 void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
@@ -156,13 +157,16 @@ bool CThreadDevice::IsStopRuleReached(const TStopRule& rule, const TDeviceStatus
 }
 
 // The pause lets the next step of a start come before the first spectrum, which may take a second to read.
-void CThreadDevice::BeginPolling() {
+void CThreadDevice::BeginPolling(EReadings readings) {
+    m_readings = readings;
     m_isPolling = true;
     Notify(EDeviceMessage::PollingStarted);
     m_instrument.Wait(POLLING_PAUSE, m_requests.Interruption());
 }
 
 void CThreadDevice::Poll() {
+    if (m_readings == EReadings::Status)
+        return PollStatus();
     const std::stop_token stop = m_requests.Interruption();
     const EDeviceError error = ReadData(TDeviceStatus::TOO_MANY_MISSED - 1, stop);
     if (stop.stop_requested())
@@ -173,6 +177,20 @@ void CThreadDevice::Poll() {
         HandleDeviceLost(); // most of a turn is spent reading, so that is when cables are pulled
     else
         ReportError(error);
+}
+
+void CThreadDevice::PollStatus() {
+    constexpr auto PERIOD = 333ms;
+    const std::chrono::milliseconds left = PERIOD - m_instrument.Since(m_lastReading);
+    if (left > 0ms && !m_instrument.Wait(left, m_requests.Arrival()))
+        return;
+    m_lastReading = m_instrument.Now();
+    // The next turn tells of a fault.
+    const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
+    if (CUsbDevice::FaultOf(status) == EDeviceError::None) {
+        m_snapshot.Set({*status, {}});
+        Notify(EDeviceMessage::NewStatus);
+    }
 }
 
 EDeviceError CThreadDevice::ReadData(int toleratedMisses, const std::stop_token& stop) {
@@ -195,6 +213,8 @@ EDeviceError CThreadDevice::ReadData(int toleratedMisses, const std::stop_token&
 
 // While the instrument counts, a spectrum is younger than its times by as long as it takes to read it.
 EDeviceError CThreadDevice::ReadFinalData() {
+    if (m_readings == EReadings::Status)
+        return EDeviceError::None;
     const std::stop_token closing = m_requests.Closing();
     return ReadData(0, closing) == EDeviceError::None ? EDeviceError::None : ReadData(0, closing);
 }

@@ -17,7 +17,8 @@
 //   the instrument does not confirm that, the error is TubeMayBeOn in place of the cause. It leaves the shutter alone.
 // - RequestHighVoltageOff and RequestStop end warm-up, stabilisation, the reading of a spectrum and every other wait
 //   but the changer's at once; the request in hand, and such requests that still wait, get no answer.
-// - Both are always served, and so is RequestCloseShutter. Each that stays unconfirmed is answered by TubeMayBeOn.
+// - Both are always served, like RequestCloseShutter and RequestEndDriveTrials. Each that stays unconfirmed is answered
+// by TubeMayBeOn.
 // - After an exposure whose end is unconfirmed the thread tries again, at least every two seconds, until the instrument
 //   is off. Until then TubeInDoubt names it, and it is not started.
 //
@@ -61,6 +62,7 @@ class CThreadDevice {
     void RequestSpinnerOn(int speed);                            // SpinnerOn
     void RequestSetActiveDppSlot(int slot);                      // only Error; skips a slot that the instrument lacks
     void RequestSetFilterCollimator(int filter, int collimator); // FilterCollimatorMoved
+    void RequestTryDrivePosition(int collimator, int position);  // DriveMoved
     void RequestSetTubeVoltage(double voltage);                  // TubeVoltageSet
     void RequestSetTubeCurrent(double current);                  // TubeCurrentSet
     void RequestSetChannels(const TChannelSettings& channels);   // ChannelsSet
@@ -72,6 +74,8 @@ class CThreadDevice {
     // forgets the last times and counts, resuming keeps them.
     void RequestStartPolling();
     void RequestResumePolling();
+    // The same for an exposure of which only the count rate matters: NewStatus comes three times a second.
+    void RequestStartWatching();
     void SetStopRule(const TStopRule& rule) { m_stopRule.Set(rule); }
     void RequestStabilize(const TStabilizationRequest& request); // Stabilized; see GetTubeCurrent
 
@@ -80,10 +84,11 @@ class CThreadDevice {
     void RequestStop();           // Stopped
     // Whoever uses the instrument gets this error, with the tube off. Nothing happens when nobody does.
     void RequestEndExposure(EDeviceError reason);
-    void RequestCloseShutter();     // ShutterClosed, also without a shutter
-    void RequestSpinnerOff();       // SpinnerOff, also when it does not run
-    void RequestResetTask();        // TaskReset
-    void RequestRaiseChangerDisk(); // ChangerDiskRaised
+    void RequestCloseShutter();                   // ShutterClosed, also without a shutter
+    void RequestEndDriveTrials(EDriveTrials end); // DriveTrialsEnded
+    void RequestSpinnerOff();                     // SpinnerOff, also when it does not run
+    void RequestResetTask();                      // TaskReset
+    void RequestRaiseChangerDisk();               // ChangerDiskRaised
 
     // SpectrumRead, to the given window: asks for the counts and times that the instrument holds while nothing is
     // measured.
@@ -139,8 +144,10 @@ class CThreadDevice {
     void Dispatch(const TDeviceRequest& step);
     void Watch(const std::optional<TDeviceStatus>& status);
     bool IsStopRuleReached(const TStopRule& rule, const TDeviceStatus& status); // also sets the progress
-    void BeginPolling();
+    enum class EReadings { Spectrum, Status };
+    void BeginPolling(EReadings readings);
     void Poll();
+    void PollStatus();
     EDeviceError ReadData(int toleratedMisses, const std::stop_token& stop);
     EDeviceError ReadFinalData();
     void ForgetData();
@@ -190,6 +197,8 @@ class CThreadDevice {
 
     // The device thread's own.
     EDeviceError m_fault = EDeviceError::None; // at the beginning of this turn
+    EReadings m_readings = EReadings::Spectrum;
+    CInstrumentPort::TTime m_lastReading{}; // of the status alone
     EDeviceTask m_task = EDeviceTask::Main;
     bool m_maySpinnerRun = false;
 

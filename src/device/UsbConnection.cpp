@@ -100,9 +100,10 @@ bool CUsbDevice::Initialize() {
     m_lastOldStatus = {};
     m_isInitialized = true;
 
-    // The first stop was sent before it was known how this instrument tells whether it has obeyed.
+    // A program that has died may have left anything. Only now is it known how this instrument tells what is on.
     SetTubeDoubt(true);
-    SwitchOffHighVoltage();
+    m_mayShutterBeOpen = traits.hasShutter;
+    MakeSafe();
     return true;
 }
 

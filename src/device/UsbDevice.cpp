@@ -132,7 +132,7 @@ bool CUsbDevice::SetTubeCurrent(double current) {
 }
 
 bool CUsbDevice::SetTube(double voltage, double current) {
-    const bool isSet = m_library.SetVoltageCurrent(voltage, current);
+    const bool isSet = Probe([&] { return m_library.SetVoltageCurrent(voltage, current); }, BUSY);
     if (isSet)
         StoreTubeSettings(voltage, current);
     return isSet;
@@ -225,6 +225,7 @@ bool CUsbDevice::MakeSafe() {
         SwitchOffHighVoltage();
     if (m_mayShutterBeOpen && m_library.SetShutter(false))
         m_mayShutterBeOpen = false;
+    EndDriveTrials(EDriveTrials::TakeBack);
     return !m_mayTubeBeOn;
 }
 

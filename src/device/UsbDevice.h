@@ -65,10 +65,10 @@ class CUsbDevice {
 
     // Asks twice, a moment apart: how a connection finds out whether the instrument knows a command.
     template<class TAsk>
-    auto Probe(TAsk ask) {
+    auto Probe(TAsk ask, std::chrono::milliseconds pause = std::chrono::milliseconds(10)) {
         auto answer = ask();
         if (!answer) {
-            Pause(std::chrono::milliseconds(10));
+            Pause(pause);
             answer = ask();
         }
         return answer;
@@ -110,7 +110,8 @@ class CUsbDevice {
     bool MayTubeBeOn() const { return m_mayTubeBeOn; }
     // Another connection to the same instrument has switched it off.
     void MarkTubeOff() { SetTubeDoubt(false); }
-    // Switches off and closes the shutter, unless that is known to be so. False: the tube may still be on.
+    // Switches off and closes the shutter, unless that is known to be so, and takes back what was tried with the
+    // collimator drive. False: the tube may still be on.
     bool MakeSafe();
 
     // The spectrum. The cuts count in its own channels, of which there are 1 to MAX_CHANNELS.
@@ -134,6 +135,12 @@ class CUsbDevice {
     };
     TMoves SetFilterAndCollimator(int filter, int collimator);
 
+    // The instrument keeps a position of its drive for each collimator. One that is tried lasts until the trials end,
+    // with MakeSafe at the latest. After the death of the program the next connection to the instrument ends them.
+    std::optional<int> ReadDrivePosition(int collimator);
+    bool TryDrivePosition(int collimator, int position);
+    bool EndDriveTrials(EDriveTrials end);
+
     // Pulse-processor settings; a slot that the instrument lacks fails.
     bool HasSettingsSlot(int slot) const;
     std::optional<TDppSettingsBlock> ReadSettingsSlot(int slot);
@@ -144,6 +151,9 @@ class CUsbDevice {
     bool WriteProfileToDevice(const THardwareProfile& profile);
 
   private:
+    // Commands that the instrument refuses because it is busy are sent once more after this pause.
+    static constexpr std::chrono::milliseconds BUSY{100};
+
     // Some tubes want a lower voltage for a while before they are switched off.
     struct TDischarge {
         double fromVoltage = 0; // kV; 0: never
@@ -166,6 +176,9 @@ class CUsbDevice {
     std::optional<bool> IsTubeOn(); // none: it cannot be found out
     std::optional<bool> ReadHighVoltageBit();
     bool ApplyChannels();
+
+    CSettings FormerDrives() const;
+    bool SendDrivePosition(int collimator, int position);
 
     using TChangerTest = std::optional<EDeviceError> (*)(const TSpraxChangerSpinnerStatus& status);
     EDeviceError WaitForStatusFlag(std::optional<bool> TDeviceStatus::*flag, std::chrono::milliseconds limit,

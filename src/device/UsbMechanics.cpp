@@ -1,5 +1,7 @@
 #include "device/UsbDevice.h"
 
+#include "device/InstrumentSettings.h"
+#include "platform/Text.h"
 #include "profile/ProfileAccess.h"
 
 // The moving parts of a CUsbDevice, and the waits for them.
@@ -9,7 +11,7 @@ using std::chrono::milliseconds;
 
 // The instrument counts its tasks the other way round.
 bool CUsbDevice::SetTask(EDeviceTask task) {
-    return m_library.SetTask(task == EDeviceTask::Main ? 1 : 0);
+    return Probe([&] { return m_library.SetTask(task == EDeviceTask::Main ? 1 : 0); }, BUSY);
 }
 
 CUsbDevice::TMoves CUsbDevice::SetFilterAndCollimator(int filter, int collimator) {
@@ -20,10 +22,12 @@ CUsbDevice::TMoves CUsbDevice::SetFilterAndCollimator(int filter, int collimator
     TMoves moves{.hasFilterMoved = isShared || isCollimatorFirst || profile.fltChoose,
                  .hasCollimatorMoved = !isShared && IsCollimatorChangerSystem(profile.clmSys)};
 
-    const auto sendCollimator = [&] { return !moves.hasCollimatorMoved || m_library.SetCollimator(collimator); };
+    const auto sendCollimator = [&] {
+        return !moves.hasCollimatorMoved || Probe([&] { return m_library.SetCollimator(collimator); }, BUSY);
+    };
     if (isCollimatorFirst && !sendCollimator())
         moves.error = EDeviceError::CollimatorRefused;
-    else if (moves.hasFilterMoved && !m_library.SetFilter(filter))
+    else if (moves.hasFilterMoved && !Probe([&] { return m_library.SetFilter(filter); }, BUSY))
         moves.error = EDeviceError::FilterRefused;
     else if (!isCollimatorFirst && !sendCollimator())
         moves.error = EDeviceError::CollimatorRefused;
@@ -39,6 +43,45 @@ EDeviceError CUsbDevice::SetFilterCollimator(int filter, int collimator, const s
     if (error == EDeviceError::None && moves.hasCollimatorMoved)
         error = WaitForStatusFlag(&TDeviceStatus::isCollimatorInPlace, LIMIT, EDeviceError::CollimatorLate, stop);
     return error;
+}
+
+// The positions from before the trials, by collimator from 1. They are stored first, so that there is always a way
+// back.
+CSettings CUsbDevice::FormerDrives() const {
+    return InstrumentSettings(m_settings, GetProfile().serial).Section("Drives before Trials");
+}
+
+std::optional<int> CUsbDevice::ReadDrivePosition(int collimator) {
+    return Probe([&] { return m_library.GET_COLLIMATOR_DATA(collimator); }, BUSY);
+}
+
+bool CUsbDevice::SendDrivePosition(int collimator, int position) {
+    return Probe([&] { return m_library.SET_COLLIMATOR_DATA(collimator, position); }, BUSY);
+}
+
+bool CUsbDevice::TryDrivePosition(int collimator, int position) {
+    const auto line = m_library.LockLine();
+    CSettings former = FormerDrives();
+    const std::string name = std::to_string(collimator + 1);
+    if (!former.HasValue("", name)) {
+        const std::optional<int> present = ReadDrivePosition(collimator);
+        if (!present || (*present != position && !former.SetInt("", name, *present)))
+            return false;
+    }
+    return SendDrivePosition(collimator, position);
+}
+
+bool CUsbDevice::EndDriveTrials(EDriveTrials end) {
+    const auto line = m_library.LockLine();
+    CSettings former = FormerDrives();
+    bool isDone = true;
+    for (const std::string& name : former.ValueNames("")) {
+        if (end == EDriveTrials::Keep || SendDrivePosition(ParseInt(name).value_or(0) - 1, former.GetInt("", name)))
+            (void)former.DeleteValue("", name);
+        else
+            isDone = false;
+    }
+    return isDone;
 }
 
 EDeviceError CUsbDevice::SetShutter(bool isOpen, const std::stop_token& stop) {

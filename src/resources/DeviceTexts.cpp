@@ -82,6 +82,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_ERROR_LID_BIT, "The cover of the instrument is open. X-rays stay off until it is closed."},
     {IDS_DEVICE_ERROR_BATTERY, "The battery is too weak for a measurement. Charge it or connect the power supply."},
     {IDS_DEVICE_ERROR_COMPUTER_SLEEPS, "X-rays were switched off because the computer went to sleep."},
+    {IDS_DEVICE_ERROR_DRIVE_REFUSED, "The collimator drive did not accept its position."},
     {IDS_DEVICE_ERROR_OTHER, "The instrument reports an unknown error."},
 };
 

@@ -50,9 +50,9 @@ TEST_F(CStabilization, TheProgramsWayOnAnInstrumentThatCouldDoItItself) {
          {std::pair{EStabilizationMode::CountRate, 54.0}, {EStabilizationMode::SecondCounter, 67.5}}) {
         TDeviceRig rig(Settings(), {"--line", "instant"});
         ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
-        const TStabilizationRequest request{mode, 150, 38000, 42000, 40000, 0.1, 99.9, 7500ms};
+        const TStabilizationRequest request{mode, 150, 38000, 42000, 40000, 0.1, 99.9, 7500ms, EStabilizer::Program};
         const TStabilizationResult result =
-            StabilizeCountRate(rig.device.Instrument(), EStabilizer::Program, request, {});
+            StabilizeCountRate(rig.device.Instrument(), request, {});
         EXPECT_TRUE(result.isCompleted);
         EXPECT_EQ(result.outcome, EStabilizationOutcome::InWindow);
         EXPECT_NEAR(rig.instrument.State().current, current, 5);
@@ -74,16 +74,20 @@ TEST_F(CStabilization, ARateThatDoesNotFollowTheCurrentEndsTheSearch) {
 }
 
 TEST_F(CStabilization, AFailureSwitchesOff) {
+    using enum EDeviceError;
     const struct {
         const char* model;
         const char* speed;
         const char* fault;
         double target;
+        EDeviceError error = Stabilization;
     } cases[] = {
         {"desktop", "1", "mend", 13050}, // on the window's edge
         {"desktop", "1", "spoil refused all 50", 14500},
         {"desktop", "1", "spoil lost all 51 2", 14500},
-        {"desktop", "1", "temperatures unready", 14500},
+        {"desktop", "1", "temperatures unready", 14500, TemperaturesNotReady},
+        {"desktop", "1", "lid open", 14500, LidOpen},
+        {"old", "1", "lid open", 14500, LidOpen},
         {"desktop", "0.001", "mend", 14500}, // never ends
         {"old", "1", "spoil lost all 07", 14500},
     };
@@ -95,7 +99,7 @@ TEST_F(CStabilization, AFailureSwitchesOff) {
         TStabilizationRequest request = USUAL_STABILIZATION;
         request.target = row.target;
         EXPECT_FALSE(rig.Step(Stabilized, &CThreadDevice::RequestStabilize, request));
-        EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::Stabilization});
+        EXPECT_EQ(rig.window.Errors(), TErrors{row.error});
         EXPECT_FALSE(rig.instrument.IsTubeOn());
     }
 }

@@ -62,6 +62,31 @@ TEST_F(CUsbDeviceTest, AnInitialisationThatFailsHalfWayIsNotTakenForOne) {
     }
 }
 
+TEST_F(CUsbDeviceTest, TheNextConnectionEndsWhatADeadProgramHasLeft) {
+    CTestInstrument instrument;
+    const std::vector<int32_t> drives = instrument.State().drives;
+    {
+        CUsbDevice dead(instrument, instrument.FindPort(), Settings());
+        ASSERT_TRUE(dead.Initialize() && dead.StartAcquisition());
+        ASSERT_EQ(dead.SetShutter(true, {}), EDeviceError::None);
+        for (const int position : {1450, 1460})
+            ASSERT_TRUE(dead.TryDrivePosition(2, position) && dead.TryDrivePosition(3, drives[3]));
+    }
+    ASSERT_EQ(instrument.State().drives[2], 1460);
+
+    CTestInstrument other({"--model", "camera"});
+    EXPECT_TRUE(CUsbDevice(other, other.FindPort(), Settings()).Initialize());
+    EXPECT_EQ(other.State().drives, drives);
+
+    instrument.Control("spoil refused 8 BC");
+    for (const bool isTakenBack : {false, true}) {
+        EXPECT_TRUE(CUsbDevice(instrument, instrument.FindPort(), Settings()).Initialize());
+        const TInstrumentState state = instrument.State();
+        EXPECT_FALSE(state.isTubeOn || state.isShutterOpen);
+        EXPECT_EQ(state.drives == drives, isTakenBack);
+    }
+}
+
 TEST_F(CUsbDeviceTest, TheSettingsAndTheProfileShapeTheConnection) {
     ASSERT_TRUE(Settings().SetInt("ADC", "IgnoreIRBlocking", 1));
     TDeviceRig rig(Settings());

@@ -153,7 +153,11 @@ CCollimatorPositionEditor::CCollimatorPositionEditor(QWidget* parent, TCalibrati
             SendTyped();
         Enable({IDOK});
     });
-    connect(&rig.devices, &CDeviceManager::DeviceEnding, this, &CCollimatorPositionEditor::TakeBack);
+    // The device takes it back.
+    connect(&rig.devices, &CDeviceManager::DeviceEnding, this, [this] {
+        m_sendTimer.stop();
+        m_sent = m_original;
+    });
 }
 
 std::optional<int> CCollimatorPositionEditor::ReadPosition() const {
@@ -166,21 +170,15 @@ void CCollimatorPositionEditor::SendLater() {
     m_sendTimer.start(1s);
 }
 
-TStatus CCollimatorPositionEditor::SendPosition(int position) {
-    const std::shared_ptr<CThreadDevice> device = m_rig.devices.GetDevice();
-    m_hasSent = true;
-    const TStatus sent = device ? WriteDrivePosition(device->Instrument(), m_collimator, position)
-                                : TStatus(MakeError(IDS_DRIVE_POSITION_REFUSED, position));
-    if (sent)
-        m_sent = position;
-    return sent;
-}
-
 bool CCollimatorPositionEditor::SendTyped() {
-    const TStatus sent = SendPosition(*ReadPosition());
-    if (!sent)
-        ShowControlError(*Control(IDC_COLLIMATOR_POSITION), {0, {sent.Error().text}});
-    return sent.IsOk();
+    const int position = *ReadPosition();
+    const std::shared_ptr<CThreadDevice> device = m_rig.devices.GetDevice();
+    const bool isSent = device && device->Instrument().TryDrivePosition(m_collimator - 1, position);
+    if (isSent)
+        m_sent = position;
+    else
+        ShowControlError(*Control(IDC_COLLIMATOR_POSITION), {IDS_DRIVE_POSITION_REFUSED, {position}});
+    return isSent;
 }
 
 void CCollimatorPositionEditor::OnOK() {
@@ -191,17 +189,20 @@ void CCollimatorPositionEditor::OnOK() {
         EndDialog(IDOK);
 }
 
-void CCollimatorPositionEditor::TakeBack() {
-    m_sendTimer.stop();
-    const TStatus sent = m_hasSent ? SendPosition(m_original) : TStatus();
-    m_hasSent = false;
-    if (!sent)
-        ShowBalloonAtWindow(parentWidget(), {0, {sent.Error().text}, EIcon::Stop});
+// Without a device all has been taken back.
+bool CCollimatorPositionEditor::EndTrial(EDriveTrials end) {
+    const std::shared_ptr<CThreadDevice> device = m_rig.devices.GetDevice();
+    return !device || device->Instrument().EndDriveTrials(end);
 }
 
 void CCollimatorPositionEditor::done(int result) {
     m_sendTimer.stop();
     CXraySwitchDialog::done(result);
-    if (result != IDOK)
-        TakeBack();
+    if (result == IDOK) {
+        EndTrial(EDriveTrials::Keep);
+    } else if (EndTrial(EDriveTrials::TakeBack)) {
+        m_sent = m_original;
+    } else {
+        ShowBalloonAtWindow(parentWidget(), {IDS_DRIVE_POSITION_REFUSED, {m_original}, EIcon::Stop});
+    }
 }

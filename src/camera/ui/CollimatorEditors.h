@@ -61,13 +61,11 @@ class CCollimatorPositionEditor final : public CXraySwitchDialog {
     void OnOK() override;
     std::optional<int> ReadPosition() const;
     void SendLater();
-    TStatus SendPosition(int position);
     bool SendTyped();
-    void TakeBack();
+    bool EndTrial(EDriveTrials end);
 
     const int m_collimator;
     const int m_original;
     int m_sent;
-    bool m_hasSent = false; // or tried to
     QTimer m_sendTimer;
 };

@@ -329,8 +329,9 @@ TEST(Exposure, DoesNotBeginAfterAFailedStep) {
 }
 
 TEST(Exposure, TellsTheUserWhatItCannotSwitchOff) {
-    for (const bool isTube : {true, false}) {
-        CCameraProgram program("desktop");
+    for (const auto& [model, isTube] : {std::pair("desktop", true), {"old", true}, {"desktop", false}}) {
+        SCOPED_TRACE(testing::Message() << model << " " << isTube);
+        CCameraProgram program(model);
         TCalibrationRig rig = program.Rig();
         {
             CCalibrationWorker worker(rig, MakeDriveRegime(program.Profile()));
