@@ -11,6 +11,8 @@
 #include <cmath>
 #include <limits>
 
+using enum EDppParameter;
+
 constexpr size_t FAST_ADC_LENGTH = 40;
 constexpr size_t ADC_2_LENGTH = 101;
 
@@ -49,7 +51,7 @@ static void WriteField(const TDppField& field, int32_t value, std::string& data)
     }
 }
 
-int32_t DppParameterLimit(EDppKind kind, int parameter) {
+int32_t DppParameterLimit(EDppKind kind, EDppParameter parameter) {
     const std::vector<TDppField> fields = DppFields(kind);
     const auto field = std::ranges::find(fields, parameter, &TDppField::parameter);
     return field != fields.end() ? LimitOf(*field) : 0;
@@ -69,7 +71,7 @@ std::optional<int32_t> EncodeTimeConstant(EDppKind kind, double timeConstant) {
     const double exact = kind == EDppKind::FastAdc ? whole * FAST_ADC_WHOLE + FAST_ADC_FRACTION * (timeConstant - whole)
                                                    : timeConstant * ADC_2_WHOLE;
     const double stored = std::trunc(exact + 0.5);
-    if (!(timeConstant >= 0 && stored <= DppParameterLimit(kind, IDC_DPP_TAU)))
+    if (!(timeConstant >= 0 && stored <= DppParameterLimit(kind, Tau)))
         return std::nullopt;
     return static_cast<int32_t>(stored);
 }
@@ -80,7 +82,7 @@ static TDppSettings ReadFields(EDppKind kind, const std::string& data) {
     for (const TDppField& field : DppFields(kind))
         values[field.parameter] = ReadField(field, data);
     if (kind == EDppKind::Adc2_4)
-        values[IDC_DPP_BASE_LINE_OFFSET] = values[IDC_DPP_ENERGY_SCALE] - values[IDC_DPP_BASE_LINE_OFFSET];
+        values[BaseLineOffset] = values[EnergyScale] - values[BaseLineOffset];
     return values;
 }
 
@@ -93,9 +95,8 @@ static std::optional<TDppField> WriteFields(EDppKind kind, const TDppSettings& v
         const auto found = values.find(field.parameter);
         if (found == values.end())
             continue;
-        const int64_t value = field.parameter == IDC_DPP_BASE_LINE_OFFSET
-                                  ? int64_t{values.at(IDC_DPP_ENERGY_SCALE)} - found->second
-                                  : found->second;
+        const int64_t value =
+            field.parameter == BaseLineOffset ? int64_t{values.at(EnergyScale)} - found->second : found->second;
         if (!Fits(field, value))
             return field;
         WriteField(field, static_cast<int32_t>(value), data);
@@ -112,7 +113,7 @@ static std::optional<TDppField> WriteFields(EDppKind kind, const TDppSettings& v
 TDppSettings DecodeDppSettings(const TDppSettingsBlock& block) {
     const std::optional<EDppKind> kind = DppKindOf(block);
     TDppSettings settings = kind ? ReadFields(*kind, block.data) : TDppSettings();
-    settings.erase(WORK_MODE);
+    settings.erase(WorkMode);
     return settings;
 }
 

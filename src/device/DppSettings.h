@@ -22,20 +22,63 @@ enum class EDppKind { FastAdc, Adc2, Adc2_2, Adc2_3, Adc2_4 };
 // By length and version; none for a board that the program does not know.
 std::optional<EDppKind> DppKindOf(const TDppSettingsBlock& block);
 
-// A parameter is named by the control that shows it, an IDC_DPP_ number of device/Ids.h. Values are whole numbers as
-// stored, but for IDC_DPP_BASE_LINE_OFFSET: the block holds the energy scale less that offset.
-using TDppSettings = std::map<int, int32_t>;
+enum class EDppParameter {
+    WorkMode, // the byte in which version 3 keeps its six switches; the user sees only these
+    StartLevel,
+    ResetLevel,
+    FastMinimum,
+    FastMaximum,
+    SlowK1,
+    SlowK2,
+    DeadTime,
+    SampleTime,
+    BaseLineTime,
+    FastLength,
+    ResetTime,
+    RawDelay,
+    FixedBaseLine,
+    SlowTime,
+    BaseLineMode,
+    AdcFrequency,
+    Gain,
+    Channels,
+    BaseLineK1,
+    BaseLineK2,
+    AmpResetTime,
+    AmpResetDelay,
+    Tau,
+    FastIntegral,
+    FastPoints,
+    SlowEdge,
+    NextPulseTime,
+    BottomDiscriminator,
+    TopDiscriminator,
+    FastRejectTime,
+    Feedback,
+    FeedbackCoefficient,
+    FeedbackStartTime,
+    EdgeMode,
+    EdgeParameter,
+    K1Stepping,
+    SlowK1End,
+    SlowStep,
+    EnergyScale,
+    BaseLineOffset,
+};
+
+// Values are whole numbers as stored, but for BaseLineOffset: the block holds the energy scale less that offset.
+using TDppSettings = std::map<EDppParameter, int32_t>;
 
 // The coefficients of a complement pair add up to this.
 constexpr int32_t DPP_COMPLEMENT_SUM = 32768;
 
-// The values of IDC_DPP_CHANNELS.
+// The values of Channels.
 enum EDppChannels : int32_t { DPP_CHANNELS_2048 = 2, DPP_CHANNELS_4096 = 4 };
 
 // The largest value that fits the parameter's place in the block; 0 for one that the kind lacks.
-int32_t DppParameterLimit(EDppKind kind, int parameter);
+int32_t DppParameterLimit(EDppKind kind, EDppParameter parameter);
 
-// IDC_DPP_TAU holds the time constant in fixed point. None: it does not fit.
+// Tau holds the time constant in fixed point. None: it does not fit.
 double DecodeTimeConstant(EDppKind kind, int32_t stored);
 std::optional<int32_t> EncodeTimeConstant(EDppKind kind, double timeConstant);
 

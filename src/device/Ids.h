@@ -111,7 +111,7 @@ enum {
     IDS_DEVICE_ERROR_OTHER = 51016,
 };
 
-// The parameters of the pulse processor, see DppSettings.h.
+// The fields of the pulse processor's parameters.
 enum {
     IDC_DPP_START_LEVEL = 1338,
     IDC_DPP_RESET_LEVEL = 1339,

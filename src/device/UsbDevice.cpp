@@ -247,7 +247,7 @@ bool CUsbDevice::ApplyChannels() {
     const std::optional<TDppSettingsBlock> block = slot ? ReadSettingsSlot(*slot) : std::nullopt;
     if (!block && SupportsSettingsSlots() && HasSettingsSlot(slot.value_or(0)))
         return false;
-    const bool isHalf = block && DecodeDppSettings(*block)[IDC_DPP_CHANNELS] == DPP_CHANNELS_2048;
+    const bool isHalf = block && DecodeDppSettings(*block)[EDppParameter::Channels] == DPP_CHANNELS_2048;
     m_library.SetChNumber(m_channels.count, m_channels.lowCut, m_channels.highCut,
                           isHalf ? EResolution::Half : EResolution::Full);
     return true;

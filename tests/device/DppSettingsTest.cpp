@@ -4,6 +4,8 @@
 #include "device/Ids.h"
 #include "platform/Files.h"
 
+using enum EDppParameter;
+
 class CDppSettingsTest : public CDeviceTest {
   protected:
     // No two bytes alike, so that a field in the wrong place shows.
@@ -97,18 +99,18 @@ TEST_F(CDppSettingsTest, AFileThatWouldSpoilTheSettingsIsRefused) {
 
     // A missing key, or one in the wrong section, reads as 0.
     const TDppSettings settings = DecodeDppSettings(*Import(1, section + "Reset level=65535\nGain=1"));
-    EXPECT_EQ(settings.at(IDC_DPP_RESET_LEVEL), 65535);
-    EXPECT_EQ(settings.at(IDC_DPP_GAIN), 0);
+    EXPECT_EQ(settings.at(ResetLevel), 65535);
+    EXPECT_EQ(settings.at(Gain), 0);
 }
 
 TEST_F(CDppSettingsTest, Version3KeepsItsSwitchesInOneByte) {
     TDppSettingsBlock block = *Import(3, "[Pulse processor settings]\nWork mode register=165"); // 1 010 0 1 0 1
-    const TDppSettings switches{{IDC_DPP_BASE_LINE_MODE, 1}, {IDC_DPP_FEEDBACK, 0}, {IDC_DPP_K1_STEPPING, 1},
-                                {IDC_DPP_EDGE_MODE, 0},      {IDC_DPP_CHANNELS, 2}, {IDC_DPP_GAIN, 1}};
+    const TDppSettings switches{{BaseLineMode, 1}, {Feedback, 0}, {K1Stepping, 1},
+                                {EdgeMode, 0},     {Channels, 2}, {Gain, 1}};
     EXPECT_TRUE(std::ranges::includes(DecodeDppSettings(block), switches));
-    block = *EncodeDppSettings({{IDC_DPP_CHANNELS, 4}, {IDC_DPP_GAIN, 0}}, block);
+    block = *EncodeDppSettings({{Channels, 4}, {Gain, 0}}, block);
     EXPECT_EQ(block.data[45], 0b0'100'0101);
-    EXPECT_FALSE(EncodeDppSettings({{IDC_DPP_FEEDBACK, 2}}, block));
+    EXPECT_FALSE(EncodeDppSettings({{Feedback, 2}}, block));
 }
 
 TEST(TimeConstant, IsStoredInTheBoardsFixedPoint) {

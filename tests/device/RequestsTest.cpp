@@ -60,7 +60,7 @@ static double PeakEnergy(const std::vector<uint32_t>& counts) {
 TEST_F(CRequests, IronStaysAtItsEnergyInTheInstrumentsModeOf2048Channels) {
     TDeviceRig rig(Settings(), {"--sample", "iron"});
     TDppSettingsBlock block = *rig.device.Instrument().ReadSettingsSlot(1);
-    block = *EncodeDppSettings({{IDC_DPP_CHANNELS, DPP_CHANNELS_2048}}, block);
+    block = *EncodeDppSettings({{EDppParameter::Channels, DPP_CHANNELS_2048}}, block);
     ASSERT_TRUE(rig.device.Instrument().WriteSettingsSlot(block));
     for (const int channels : {1024, 2048, 4096}) {
         for (const int slot : {0, 1}) {

@@ -245,8 +245,9 @@ TEST(PulseProcessorWindow, RefusesWhatDoesNotFitAndWritesTheRest) {
     Click(*host, IDC_DPP_WRITE);
     bench.Settle();
     const std::vector<std::string> slots = bench.instrument.State().slots;
-    TDppSettings expected = {{IDC_DPP_SLOW_K1, 100},      {IDC_DPP_SLOW_K2, 32668},        {IDC_DPP_TAU, 320},
-                             {IDC_DPP_ENERGY_SCALE, 100}, {IDC_DPP_BASE_LINE_OFFSET, 100}, {IDC_DPP_CHANNELS, 2}};
+    TDppSettings expected = {
+        {EDppParameter::SlowK1, 100},      {EDppParameter::SlowK2, 32668},       {EDppParameter::Tau, 320},
+        {EDppParameter::EnergyScale, 100}, {EDppParameter::BaseLineOffset, 100}, {EDppParameter::Channels, 2}};
     expected.merge(DecodeDppSettings({0, 4, slots[0]}));
     EXPECT_EQ(DecodeDppSettings({2, 4, slots[2]}), expected);
     EXPECT_TRUE(bench.OpenSettings()->IsChecked(IDC_DPP_SLOT_FIRST + 2));
@@ -255,19 +256,20 @@ TEST(PulseProcessorWindow, RefusesWhatDoesNotFitAndWritesTheRest) {
 TEST(PulseProcessorWindow, AFirstGenerationFieldTakes31BitsAndAListNeedsARow) {
     const auto wrongEntry = [](const TDppEntries& entries, const TDppSettingsBlock& block) {
         const auto collected = CollectDppSettings(entries, block);
-        return collected.index() == 0 ? 0 : std::get<TDppWrongEntry>(collected).parameter;
+        const auto* wrong = std::get_if<TDppWrongEntry>(&collected);
+        return wrong ? std::optional(wrong->parameter) : std::nullopt;
     };
     const TDppSettingsBlock first{0, 0, std::string(40, '\0')};
     TDppEntries entries = DppEntriesOf(first);
-    EXPECT_EQ(wrongEntry(entries, first), IDC_DPP_TAU);
-    entries[IDC_DPP_TAU] = "1";
-    entries[IDC_DPP_DEAD_TIME] = "2147483647";
-    EXPECT_EQ(wrongEntry(entries, first), 0);
-    entries[IDC_DPP_DEAD_TIME] = "2147483648";
-    EXPECT_EQ(wrongEntry(entries, first), IDC_DPP_DEAD_TIME);
+    EXPECT_EQ(wrongEntry(entries, first), EDppParameter::Tau);
+    entries[EDppParameter::Tau] = "1";
+    entries[EDppParameter::DeadTime] = "2147483647";
+    EXPECT_EQ(wrongEntry(entries, first), std::nullopt);
+    entries[EDppParameter::DeadTime] = "2147483648";
+    EXPECT_EQ(wrongEntry(entries, first), EDppParameter::DeadTime);
 
     const TDppSettingsBlock oddChannels{0, 2, std::string(101, '\1')};
-    EXPECT_EQ(wrongEntry(DppEntriesOf(oddChannels), oddChannels), IDC_DPP_CHANNELS);
+    EXPECT_EQ(wrongEntry(DppEntriesOf(oddChannels), oddChannels), EDppParameter::Channels);
 }
 
 TEST(PulseProcessorWindow, OnlyLooksDuringAMeasurement) {
