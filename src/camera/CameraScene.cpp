@@ -102,7 +102,7 @@ void TCameraScene::Paint(QPainter& painter, const QRectF& place) const {
 
     const QSizeF leeway = QSizeF(Size()) * (1 - 1 / zoom) / 2;
     const QPointF wanted = outline.boundingRect().center();
-    const double scale = zoom * place.width() / Size().width();
+    const double scale = zoom * std::max(place.width() / Size().width(), place.height() / Size().height());
     const QTransform toPlace = QTransform::fromTranslate(-std::clamp(wanted.x(), -leeway.width(), leeway.width()),
                                                          -std::clamp(wanted.y(), -leeway.height(), leeway.height())) *
                                QTransform::fromScale(scale, scale) *

@@ -55,7 +55,7 @@ struct TCameraScene {
     bool showsAim = true;
 
     QSize Size() const { return orientation.rotation % 2 != 0 ? picture.size().transposed() : picture.size(); }
-    // Fills `place`, which has the proportions of Size.
+    // Fills `place`, which has the proportions of Size but for a pixel.
     void Paint(QPainter& painter, const QRectF& place) const;
     QImage Render() const;
 };

@@ -61,7 +61,6 @@ TEST_F(LiveCamera, ChoosesTheStoredModeElseThatOfTheWarpElse640By480) {
     node.sizes = {{1280, 960}, {176, 144}, {354, 288}}; // rows of 354 pixels need padding
     EXPECT_EQ(sizeWithMode(-1), QSize(354, 288));
     node.picture = [](QSize size) { return WithDisc(Plain(size, Qt::black), {100, 250}, {20, 20}, GLOW); };
-    camera.Zoom(-1);
     SetSpot({}, {});
     EXPECT_LE((GlowIn(NewScene()).center() - QPointF(100, 250)).manhattanLength(), 2);
 }
@@ -103,9 +102,31 @@ TEST_F(LiveCamera, ASnapshotShowsTheSampleThatLiesThereNowOrNothing) {
     }
 }
 
+TEST_F(LiveCamera, ASnapshotIsTheMiddleOfThePictureAtItsOwnScale) {
+    cameras.Add({[](QSize size) { return WithDisc(Plain(size, Qt::black), {520, 240}, {20, 20}, GLOW); }});
+    const QImage picture = ImageFromFile(camera.TakeSnapshot().bytes);
+    EXPECT_EQ(picture.size(), QSize(420, 420));
+    EXPECT_NEAR(QColor(picture.pixel(410, 210)).lightness(), GLOW.lightness(), 25);
+}
+
+TEST_F(LiveCamera, ThePictureReachesEveryEdgeOfItsPlace) {
+    TCameraScene scene{.picture = Plain({640, 480}, Qt::white)};
+    for (const int turns : {0, 1}) {
+        scene.orientation.rotation = turns;
+        for (int width = 320; width < 420; ++width) {
+            QImage window(width, width * scene.Size().height() / scene.Size().width() + width % 2,
+                          QImage::Format_RGB32);
+            window.fill(Qt::black);
+            QPainter painter(&window);
+            scene.Paint(painter, window.rect());
+            for (const QPoint& corner : {QPoint(0, 0), window.rect().bottomRight()})
+                EXPECT_GT(window.pixelColor(corner).lightness(), 250) << turns << ", " << width;
+        }
+    }
+}
+
 TEST_F(LiveCamera, TurnsAgainstTheClockAndThenMirrors) {
     cameras.Add({[](QSize size) { return WithDisc(Plain(size, Qt::black), {420, 200}, {20, 20}, GLOW); }});
-    camera.Zoom(-1);
     const std::pair<TCameraOrientation, QPoint> cases[] = {{{}, {420, 200}},
                                                            {{true, false, 0}, {219, 200}},
                                                            {{false, false, 1}, {200, 219}},

@@ -42,7 +42,9 @@ class CVideoArea final : public QWidget {
         }
         QRect place({}, scene.Size().scaled(size(), Qt::KeepAspectRatio));
         place.moveCenter(rect().center());
-        scene.Paint(painter, place);
+        // What rounding has left over is no margin.
+        const QSize margin = size() - place.size();
+        scene.Paint(painter, margin.width() > 1 || margin.height() > 1 ? place : rect());
     }
 
     const CLiveCamera& m_camera;

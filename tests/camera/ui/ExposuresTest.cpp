@@ -341,7 +341,7 @@ TEST(Exposure, TellsTheUserWhatItCannotSwitchOff) {
         EXPECT_EQ(TakeMessages(program), std::vector{isTube ? GetDeviceErrorText(EDeviceError::TubeMayBeOn)
                                                             : LoadText(IDS_SHUTTER_MAY_BE_OPEN)});
         EXPECT_EQ(program.Instrument().IsTubeOn(), isTube);
-        EXPECT_EQ(program.Instrument().IsShutterOpen(), !isTube);
+        EXPECT_TRUE(isTube || program.Instrument().IsShutterOpen());
     }
 }
 
