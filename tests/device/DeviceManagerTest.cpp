@@ -137,7 +137,7 @@ TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
     const std::shared_ptr<CThreadDevice> first = m_manager.GetDevice();
     m_instrument.Control("unplug");
     const std::string doubt = "SIM-desktop (not connected): X-RAYS MAY BE ON";
-    ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == doubt; }));
+    ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == doubt; }) && AwaitMessage());
     EXPECT_EQ(Told(), WARNING);
     EXPECT_TRUE(WARNING[0].starts_with("X-rays may still be on; switch off at the instrument"));
     EXPECT_TRUE(m_instrument.IsTubeOn());
