@@ -34,7 +34,10 @@ CAcquisition::~CAcquisition() {
 
 void CAcquisition::SetPhase(EPhase phase, int activity) {
     m_phase = phase;
-    m_services.notices.ShowActivity(activity != 0 ? LoadText(activity) : std::string());
+    std::string text = activity != 0 ? LoadText(activity) : std::string();
+    if (m_exposure && !m_exposure->plan.sample.empty())
+        text = SafeFormat("%s: %s", m_exposure->plan.sample, text);
+    m_services.notices.ShowActivity(text);
     Q_EMIT StateChanged(activity);
 }
 

@@ -21,6 +21,7 @@ struct TAcquisitionPlan {
     std::optional<int> changerPosition = {}; // from 0; none: the changer stays where it is
     bool isLastPosition = false;             // the changer's disk is raised afterwards
     bool usesSpinner = false;
+    std::string sample = {};      // which one of its run, for the status line; empty: there is no run
     bool followsMainPass = false; // at once, so that the sample is in place and turning already
 };
 

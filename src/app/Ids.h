@@ -30,6 +30,7 @@ enum EAppText {
     IDS_NO_DATABASE_TO_RECOMPUTE = 52614,
     IDS_COPIES_NOT_SAVED = 52615,
     IDS_ENDED_WITH_TUBE_IN_DOUBT = 52616,
+    IDS_SPECTRA_WERE_KEPT = 52617,
 };
 
 // A window's menu and keys share one number.

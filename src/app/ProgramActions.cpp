@@ -46,17 +46,34 @@ bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {
     return true;
 }
 
+static constexpr const char* SECTION = "Temp Files";
+static constexpr const char* KEPT_AT_END = "KeptAtEnd";
+
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
-    const TTempFilesSettings files = LoadTempFilesSettings(spectra.Services().settings);
+    CSettings settings = spectra.Services().settings;
+    const TTempFilesSettings files = LoadTempFilesSettings(settings);
     TStatus status;
+    int kept = 0;
     for (const CWyvDoc* document : spectra.All()) {
         const bool isSecondOfPair = document->IsLight() && document->GetTwin();
         if (isSecondOfPair || !IsPairUnsaved(*document))
             continue;
         const TStatus saved = SaveUnsavedPair(files, *document);
+        kept += saved.IsOk();
         status = status ? saved : status;
     }
+    if (kept > 0)
+        (void)settings.SetInt(SECTION, KEPT_AT_END, kept);
     return status;
+}
+
+void TellOfKeptSpectra(const TServices& services) {
+    const int kept = services.settings.GetInt(SECTION, KEPT_AT_END);
+    if (kept <= 0)
+        return;
+    (void)services.settings.DeleteValue(SECTION, KEPT_AT_END);
+    const std::string folder = LoadTempFilesSettings(services.settings).Directory.string();
+    services.questions.Tell({IDS_SPECTRA_WERE_KEPT, {kept, folder}, EIcon::Information});
 }
 
 static TStatus RecomputeOpenDatabase(const TServices& services) {

@@ -24,6 +24,8 @@ bool CloseAllDocuments(COpenSpectra& spectra, bool ask);
 // When the program must end and nobody can be asked: writes every unsaved spectrum into the folder of temporary files,
 // under a name with the time of its measurement. No file is replaced. Gives the first failure.
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra);
+// At the next start: says how many there are, and where. Once.
+void TellOfKeptSpectra(const TServices& services);
 
 // After a question, computes all line intensities of the open reference database anew. The active product loses the
 // intensities and fits that rested on the old ones.

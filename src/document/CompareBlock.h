@@ -9,6 +9,7 @@ struct TStoredComparison {
     TComparePalette palette;
     std::vector<TCompareSpectrum> entries;
     EEntryId current = EEntryId::None;
+    std::string_view bytes = {}; // the whole block in the image of its file; empty when it is damaged
 };
 
 // Reads the spectra too. One that is not at its stored path is looked for beside the document; when it cannot be read,

@@ -1,6 +1,8 @@
 #include "document/DocumentFile.h"
 
 #include "common/Elements.h"
+#include "document/SpectrumNames.h"
+#include "platform/Files.h"
 #include "spectrum/SpectrumBlocks.h"
 
 // The tube and the properties follow the comparison. Behind a damaged one they are found by the properties' tag.
@@ -33,6 +35,8 @@ std::optional<TDocumentFile> ReadDocumentFile(std::string_view image, const std:
 
     const size_t comparisonStart = reader.Position();
     comparison = ReadCompareBlock(reader, path);
+    if (reader.IsGood())
+        comparison.bytes = image.substr(comparisonStart, reader.Position() - comparisonStart);
     ReadTubeAndProperties(image, comparisonStart, reader, file);
     file.back = header.back;
     file.properties.comment = header.comment;
@@ -53,4 +57,16 @@ std::string WriteDocumentFile(TDocumentFile& file, std::string_view compareBlock
     WriteTubeBlock(writer, file.spectrum);
     WriteRegistryBlock(writer, file.store);
     return writer.Written();
+}
+
+TStatus EditSpectrumFile(const std::filesystem::path& path, const std::function<bool(TDocumentProperties&)>& edit) {
+    const TResult<std::string> image = ReadWholeFile(path);
+    if (!image)
+        return image.Error();
+    TStoredComparison comparison;
+    std::optional<TDocumentFile> file = ReadDocumentFile(*image, path, comparison);
+    if (!file || comparison.bytes.empty())
+        return TError{ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+    file->spectrum.task = HasSpectrumExtension(path, true) ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
+    return edit(file->properties) ? ReplaceWholeFile(path, WriteDocumentFile(*file, comparison.bytes)) : TStatus();
 }

@@ -2,7 +2,10 @@
 
 #include "document/CompareBlock.h"
 #include "document/DocumentProperties.h"
+#include "platform/Result.h"
 #include "xraydata/ElementSelection.h"
+
+#include <functional>
 
 #include <optional>
 
@@ -19,6 +22,10 @@ struct TDocumentFile {
 // that a measurement is not lost for the sake of its comparison. The path leads to the comparison's files.
 std::optional<TDocumentFile> ReadDocumentFile(std::string_view image, const std::filesystem::path& path,
                                               TStoredComparison& comparison);
+
+// Changes the properties in a spectrum file that no document holds, and leaves all else in it as it is. Where `edit`
+// gives false nothing is written.
+TStatus EditSpectrumFile(const std::filesystem::path& path, const std::function<bool(TDocumentProperties&)>& edit);
 
 // Puts the properties into the file's store, and gives the image of the whole file.
 std::string WriteDocumentFile(TDocumentFile& file, std::string_view compareBlock);

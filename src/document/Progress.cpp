@@ -19,10 +19,6 @@ static int32_t WholeSeconds(double seconds) {
     return std::max(RoundToLong(seconds), 0);
 }
 
-static int32_t TimeLeft(double elapsed, double percent) {
-    return percent > NEXT_TO_NOTHING ? WholeSeconds((100 - percent) * elapsed / percent) : 0;
-}
-
 // A product without a stop condition goes by the live time.
 static EStopCondition GetStopCondition(const CProductSettings& settings) {
     const auto condition = settings.GetEnum<EStopCondition>(ESetting::StopCondition);
@@ -38,41 +34,49 @@ static double SumWindow(const TSpectrum& spectrum, const CProductSettings& setti
     return static_cast<double>(SumCounts(spectrum.Counts().subspan(window.from, window.to - window.from)));
 }
 
+static double ShareOf(ECondition condition, const CProductSettings& settings) {
+    return condition == ECondition::Light ? settings.GetReal(ESetting::LightPercentage) / 100 : 1;
+}
+
+std::optional<int32_t> EstimateRemainingTime(double liveTime, double realTime, double percent, ECondition condition,
+                                             const CProductSettings& settings) {
+    const double share = ShareOf(condition, settings);
+    switch (GetStopCondition(settings)) {
+    case EStopCondition::LiveTime:
+        return WholeSeconds(share * settings.GetInt(ESetting::Timer1) - liveTime);
+    case EStopCondition::RealTime:
+        return WholeSeconds(share * settings.GetInt(ESetting::Timer2) - realTime);
+    default:
+        if (percent <= NEXT_TO_NOTHING)
+            return std::nullopt;
+        return WholeSeconds((100 - percent) * liveTime / percent);
+    }
+}
+
 TProgress EvaluateStopRule(const TSpectrum& spectrum, bool hasBegun, ECondition condition,
                            const CProductSettings& settings) {
     if (!settings.GetFlag(ESetting::AutoStop))
         return {.isValid = false};
-    const double share = condition == ECondition::Light ? settings.GetReal(ESetting::LightPercentage) / 100 : 1;
+    const double share = ShareOf(condition, settings);
     if (share == 0)
         return {.percent = 100};
-    const auto progress = [&](double reached, ESetting limit, double elapsed) -> TProgress {
+    const double liveTime = hasBegun ? spectrum.liveTime : 0;
+    const auto progress = [&](double reached, ESetting limit) -> TProgress {
         const double percent = PercentOf(reached, share * settings.GetInt(limit));
-        return {.percent = percent, .remainingTime = TimeLeft(elapsed, percent)};
+        return {.percent = percent,
+                .remainingTime = EstimateRemainingTime(liveTime, spectrum.realTime, percent, condition, settings)};
     };
 
-    const double liveTime = hasBegun ? spectrum.liveTime : 0;
     switch (GetStopCondition(settings)) {
     case EStopCondition::RealTime:
-        if (spectrum.realTime < 0)
-            return {.isValid = false};
-        return progress(spectrum.realTime, ESetting::Timer2, spectrum.realTime);
+        return spectrum.realTime < 0 ? TProgress{.isValid = false} : progress(spectrum.realTime, ESetting::Timer2);
     case EStopCondition::MaxCount:
-        return progress(GetMaxCount(spectrum), ESetting::MaxCount, liveTime);
+        return progress(GetMaxCount(spectrum), ESetting::MaxCount);
     case EStopCondition::WindowCounts:
-        return progress(SumWindow(spectrum, settings), ESetting::WindowCounts, liveTime);
+        return progress(SumWindow(spectrum, settings), ESetting::WindowCounts);
     default:
-        TProgress byLiveTime = progress(liveTime, ESetting::Timer1, liveTime);
-        if (byLiveTime.percent <= NEXT_TO_NOTHING)
-            byLiveTime.remainingTime = settings.GetInt(ESetting::Timer1);
-        return byLiveTime;
+        return progress(liveTime, ESetting::Timer1);
     }
-}
-
-int32_t EstimateRemainingTime(const TSpectrum& spectrum, double percent, const CProductSettings& settings) {
-    const EStopCondition condition = GetStopCondition(settings);
-    if (condition == EStopCondition::LiveTime)
-        return WholeSeconds(settings.GetInt(ESetting::Timer1) - spectrum.liveTime);
-    return TimeLeft(condition == EStopCondition::RealTime ? spectrum.realTime : spectrum.liveTime, percent);
 }
 
 uint32_t GetMaxCount(const TSpectrum& spectrum) {
@@ -98,7 +102,7 @@ TAcquisitionStatus GetAcquisitionStatus(const CWyvDoc& document) {
     return {.progress = RoundToLong(progress.percent),
             .isProgressValid = progress.isValid,
             .deadTime = real > NEXT_TO_NOTHING && real >= live ? RoundToLong((real - live) / real * 100) : 0,
-            .remainingTime = FormatDuration(progress.remainingTime),
+            .remainingTime = progress.remainingTime ? FormatDuration(*progress.remainingTime) : "",
             .realTime = real >= 0 ? FormatDuration(real) : "",
             .liveTime = FormatDuration(live),
             .voltage = spectrum.voltage < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_VOLTAGE_FORMAT), spectrum.voltage),

@@ -3,15 +3,16 @@
 #include "products/ProductSettings.h"
 #include "spectrum/Spectrum.h"
 
+#include <optional>
 #include <string>
 
 class CWyvDoc;
 
 // How far a measurement has come by the stop rule of its product.
 struct TProgress {
-    double percent = 0;        // at most 100
-    bool isValid = true;       // false without a stop rule, or without the real time that the rule goes by
-    int32_t remainingTime = 0; // s
+    double percent = 0;                       // at most 100
+    bool isValid = true;                      // false without a stop rule, or without the real time that it goes by
+    std::optional<int32_t> remainingTime = 0; // s; none while a rule about counts has none to judge by
     bool operator==(const TProgress&) const = default;
 };
 
@@ -19,8 +20,9 @@ struct TProgress {
 // measurement has begun.
 TProgress EvaluateStopRule(const TSpectrum& spectrum, bool hasBegun, ECondition condition,
                            const CProductSettings& settings);
-// Seconds, for a progress that the instrument has reported.
-int32_t EstimateRemainingTime(const TSpectrum& spectrum, double percent, const CProductSettings& settings);
+// The same for a progress that the instrument has reported.
+std::optional<int32_t> EstimateRemainingTime(double liveTime, double realTime, double percent, ECondition condition,
+                                             const CProductSettings& settings);
 
 // Of the highest channel.
 uint32_t GetMaxCount(const TSpectrum& spectrum);
@@ -34,9 +36,9 @@ std::string FormatPosition(int index, std::string_view description);
 struct TAcquisitionStatus {
     int progress = 0; // per cent
     bool isProgressValid = false;
-    int deadTime = 0; // per cent
-    std::string remainingTime;
-    std::string realTime; // empty when it is not known
+    int deadTime = 0;          // per cent
+    std::string remainingTime; // empty when it is not known
+    std::string realTime;      // empty when it is not known
     std::string liveTime;
     std::string voltage; // with their units
     std::string current;

@@ -142,7 +142,9 @@ void CWyvDoc::SetProgress(double percent, double liveTime, double realTime) {
     m_spectrum.liveTime = liveTime;
     m_spectrum.realTime = realTime;
     percent = std::min(percent, 100.0);
-    m_progress = {.percent = percent, .remainingTime = EstimateRemainingTime(m_spectrum, percent, ProductSettings())};
+    m_progress = {.percent = percent,
+                  .remainingTime =
+                      EstimateRemainingTime(liveTime, realTime, percent, GetCondition(), ProductSettings())};
     Q_EMIT ProgressChanged();
 }
 

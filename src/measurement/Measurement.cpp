@@ -6,7 +6,7 @@
 #include "document/WyvDoc.h"
 #include "measurement/Ids.h"
 #include "products/ProductSession.h"
-#include "series/HallmarkingJob.h"
+#include "series/SampleChanger.h"
 #include "series/SampleListIds.h"
 #include "services/Changes.h"
 #include "services/CommandIds.h"
@@ -27,12 +27,17 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
       m_isSpinnerMode(services.settings.GetInt(SECTION, SPINNER_MODE) != 0),
       m_averaging(LoadAveragingSettings(services.settings)) {
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
+    if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
+        m_averaging.count = 1; // an operator could neither see nor end what others have left on
     connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
         if (end.isFinished)
             m_finished = end;
+        else // from the event loop: whoever has ended it may be closing that document just now
+            QMetaObject::invokeMethod(
+                this, [this, number = end.documentNumber] { DropSampleWithoutCounts(number); }, Qt::QueuedConnection);
         Proceed();
     });
-    connect(&spectra, &COpenSpectra::ReportRequested, this, &CMeasurement::OpenReportDialog);
+    connect(&spectra, &COpenSpectra::ReportRequested, this, [this](CWyvDoc* document) { OpenReportDialog(*document); });
     connect(&services.changes, &CChanges::Profile, this, [this] {
         const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
         m_isChangerMode &= profile.changer;
@@ -55,12 +60,21 @@ void CMeasurement::OnStartMeasurement() {
     if (!CheckInstrument(CAcquisition::EPurpose::SetUp))
         return;
     WarnOfOtherInstrument();
-    if (m_isChangerMode ? !m_dialogs.SetUpChanger() || !CheckStopRule() : IsSeriesRunning() && !ChooseSample())
+    std::optional<TSampleRun> changerRun;
+    if (m_isChangerMode) {
+        changerRun = m_dialogs.SetUpChanger();
+        if (!changerRun || !CheckStopRule())
+            return;
+    } else if (IsSeriesRunning() && !ChooseSample()) {
         return;
+    }
     if (!CheckInstrument(CAcquisition::EPurpose::Measure))
         return;
-    if (m_isChangerMode) {
-        BeginChangerRun();
+    if (changerRun) {
+        BeginRun(std::move(*changerRun));
+        if (const TStatus stored = TSampleChangerSetup::SaveNextSeriesIndex(m_services.settings); !stored)
+            m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
+        CloseEmptyDocument();
     } else if (!IsSeriesRunning()) {
         EndRun();
         if (!IsAveraging())
@@ -108,73 +122,68 @@ void CMeasurement::WarnOfOtherInstrument() {
                                        {IDS_PRODUCT_WITHOUT_PROFILE, {}, EIcon::Information, BALLOON_TITLE_BY_ICON});
 }
 
-void CMeasurement::BeginChangerRun() {
+void CMeasurement::BeginRun(TSampleRun run) {
     EndRun();
     ClearResults();
-    m_changerRun = LoadSampleChangerSettings(m_services.workplace.GetCurrentProfile(), m_services.settings);
-    MakeUniqueResultNames(*m_changerRun);
+    run.TakeResultNames();
+    m_run = std::move(run);
+    m_sampleDocument = 0;
     Q_EMIT RunChanged(true);
-    if (const TStatus stored = TSampleChangerSetup::SaveNextSeriesIndex(m_services.settings); !stored)
-        m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
-
-    // Every position gets a new document, so an empty one would only be in the way.
-    if (const CWyvDoc* active = m_spectra.Active()) {
-        const std::vector<CWyvDoc*> pair = m_spectra.CollectDocumentByNumber(active->GetDocumentNumber());
-        if (std::ranges::none_of(pair, &CWyvDoc::HasSpectrum))
-            for (CWyvDoc* document : pair)
-                document->DiscardAndClose();
-    }
 }
 
-void CMeasurement::BeginSeries(std::unique_ptr<TSamplesToMeasure> list, const TRunOptions& options) {
-    EndRun();
-    ClearResults();
-    m_series = std::move(list);
-    m_seriesOptions = options;
-    m_series->MakeUniqueFileNames(options);
+// Every sample of a run gets a new document, so an empty one would only be in the way.
+void CMeasurement::CloseEmptyDocument() {
+    const CWyvDoc* active = m_spectra.Active();
+    if (!active)
+        return;
+    const std::vector<CWyvDoc*> pair = m_spectra.CollectDocumentByNumber(active->GetDocumentNumber());
+    if (std::ranges::none_of(pair, &CWyvDoc::HasSpectrum))
+        for (CWyvDoc* document : pair)
+            document->DiscardAndClose();
+}
+
+void CMeasurement::BeginSeries(TSampleRun run) {
+    BeginRun(std::move(run));
     m_isChangerMode = false;
-    Q_EMIT RunChanged(true);
 }
 
 // False when nothing is to be measured now. A series that the user ends here gets its report.
 bool CMeasurement::ChooseSample() {
-    const ENextSample choice = m_series->ChooseNextSample(
-        m_services.questions, [this](size_t& index) { return m_dialogs.ChooseNextSample(*m_series, index); });
-    if (choice == ENextSample::SeriesOver && Product().GetFlag(ESetting::ProcessAfterAcq) && !m_results.empty())
-        OpenReportDialog();
+    const ENextSample choice = m_run->ChooseNextSample(
+        m_services.questions, [this](size_t& index) { return m_dialogs.ChooseNextSample(*m_run, index); });
+    if (choice == ENextSample::SeriesOver && Product().GetFlag(ESetting::ProcessAfterAcq))
+        ShowRunReport();
     return choice == ENextSample::Chosen;
 }
 
-// Null unless the list is a hallmarking job that still waits for some of the results.
-static const TBisJob* JobWaitingFor(const TSamplesToMeasure* list, std::span<const TExarResult> results) {
-    const auto* samples = dynamic_cast<const TBisSamplesToMeasure*>(list);
-    return samples && samples->IsAnyDue(results) ? &samples->job : nullptr;
+// Null unless the run is a hallmarking job that still waits for some of the results.
+static const TBisJob* JobWaitingFor(const std::optional<TSampleRun>& run, std::span<const TExarResult> results) {
+    return run && run->job && run->job->IsAnyDue(results) ? &run->job->job : nullptr;
 }
 
 void CMeasurement::EndSeriesEarly() {
-    if (HasUnloggedResults() && !JobWaitingFor(m_series.get(), m_results)) // else ClearResults shows them
-        OpenReportDialog();
+    if (HasUnloggedResults() && !JobWaitingFor(m_run, m_results)) // else ClearResults shows them
+        ShowRunReport();
     EndRun();
 }
 
 void CMeasurement::EndRun() {
-    if (!m_changerRun && !m_series)
+    if (!m_run)
         return;
     ClearResults();
-    m_changerRun.reset();
-    m_series.reset();
+    m_run.reset();
     Q_EMIT RunChanged(false);
 }
 
 void CMeasurement::ClearResults() {
-    const TBisJob* job = JobWaitingFor(m_series.get(), m_results);
+    const TBisJob* job = JobWaitingFor(m_run, m_results);
     const bool areUnknown = m_hasUnseenResults && HasUnloggedResults();
     if (job)
         m_services.questions.Tell({IDS_JOB_RESULTS_UNPOSTED, {job->identity.jobNo}});
     else if (areUnknown)
         m_services.questions.Tell({IDS_RESULTS_OF_STOPPED_RUN, {}, EIcon::Information});
     if (job || areUnknown)
-        OpenReportDialog();
+        ShowRunReport();
     m_results = CExarResultContainer(); // clear() would keep the memory of a long list
     m_hasUnseenResults = false;
 }
@@ -188,24 +197,19 @@ void CMeasurement::SetAveragingCount(int32_t count) {
         m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
 }
 
-const TSampleChangerPosition* CMeasurement::GetCurrentChangerPosition() const {
-    return m_isChangerMode && m_changerRun ? m_changerRun->FirstOccupied() : nullptr;
-}
-
-std::optional<CMeasurement::TRunSample> CMeasurement::GetCurrentSample() const {
-    if (const TSampleChangerPosition* position = GetCurrentChangerPosition())
-        return TRunSample{position->name, position->comment, position->resultName, m_changerRun->Run};
-    if (const TSampleToMeasure* sample = m_series ? m_series->GetCurrentSample() : nullptr)
-        return TRunSample{sample->name, sample->comment, sample->resultFileName, m_seriesOptions};
-    return std::nullopt;
+// The user may have switched the changer off since.
+const TRunSample* CMeasurement::GetCurrentSample() const {
+    return m_run && (m_isChangerMode || !m_run->usesChanger) ? m_run->Current() : nullptr;
 }
 
 TAcquisitionPlan CMeasurement::MakePlan() const {
-    const TSampleChangerPosition* position = GetCurrentChangerPosition();
+    const TRunSample* sample = GetCurrentSample();
+    const bool isInChanger = sample && m_run->usesChanger;
     return {.usesChanger = m_isChangerMode,
-            .changerPosition = position ? std::optional(position->index) : std::nullopt,
-            .isLastPosition = !position || m_changerRun->CountOccupied() == 1,
-            .usesSpinner = m_isSpinnerMode};
+            .changerPosition = isInChanger ? std::optional(sample->number - 1) : std::nullopt,
+            .isLastPosition = !isInChanger || m_run->CountRemaining() == 1,
+            .usesSpinner = m_isSpinnerMode,
+            .sample = sample ? m_run->DescribeProgress() : ""};
 }
 
 void CMeasurement::StartNextSample() {
@@ -229,7 +233,13 @@ CWyvDoc* CMeasurement::ChooseDocument() {
     CWyvDoc* active = m_spectra.Active();
     if (active && active->IsLight() && active->GetTwin())
         active = active->GetTwin(); // the two keep their sides
-    if (!active || GetCurrentSample())
+    if (const TRunSample* sample = GetCurrentSample()) {
+        CWyvDoc* document = m_spectra.New();
+        if (document)
+            document->SetSampleIdentity(sample->name, sample->comment, sample->resultName);
+        return document;
+    }
+    if (!active)
         return m_spectra.New();
     const bool isEmpty = !active->HasSpectrum() && !(active->GetTwin() && active->GetTwin()->HasSpectrum());
     if (!isEmpty && !HasTaskOfProduct(*active))
@@ -244,11 +254,6 @@ CWyvDoc* CMeasurement::ChooseDocument() {
 }
 
 void CMeasurement::Acquire(CWyvDoc& document, bool followsMainPass) {
-    if (const std::optional<TRunSample> sample = GetCurrentSample()) {
-        document.SetSampleIdentity(sample->name, sample->comment, sample->resultName);
-        if (!document.HasSpectrum())
-            document.SetModifiedFlag(false); // if no counts come, there is nothing that is worth saving
-    }
     m_sampleDocument = document.GetDocumentNumber();
     TAcquisitionPlan plan = MakePlan();
     plan.followsMainPass = followsMainPass;
@@ -263,31 +268,56 @@ void CMeasurement::ContinueDualRun(CWyvDoc& main, bool followsAtOnce) {
     }
 }
 
-// While a run's sample is current, the counts of an earlier sample must not pass for its own.
-bool CMeasurement::CanContinue() const {
-    const CWyvDoc* document = m_spectra.Active();
-    if (!document || !IsIdle())
-        return false;
+// No window stays behind for a sample of which the instrument has counted nothing. Start or Continue makes a new one.
+void CMeasurement::DropSampleWithoutCounts(int documentNumber) {
+    if (!IsIdle() || !GetCurrentSample() || documentNumber != m_sampleDocument)
+        return;
+    const std::vector<CWyvDoc*> pair = m_spectra.CollectDocumentByNumber(documentNumber);
+    if (std::ranges::none_of(pair, &CWyvDoc::HasHeldCounts))
+        for (CWyvDoc* document : pair)
+            document->DiscardAndClose();
+}
+
+// The active document, if its measurement can go on. While a run's sample is current, the counts of an earlier sample
+// must not pass for its own.
+CWyvDoc* CMeasurement::FindPendingDocument() const {
+    CWyvDoc* document = m_spectra.Active();
+    if (!document || !document->IsMeasurementPending())
+        return nullptr;
     const bool isOfSample = std::ranges::count(m_spectra.CollectDocumentByNumber(m_sampleDocument), document) > 0;
-    if (document->IsMeasurementPending())
-        return isOfSample || !GetCurrentSample();
-    // A changer run that was stopped on its way to a position has no other way to go on: Start sets up a new one.
-    return GetCurrentChangerPosition() && isOfSample && !document->HasSpectrum() && document->GetPathName().empty();
+    return isOfSample || !GetCurrentSample() ? document : nullptr;
+}
+
+// A run that was held up before its next sample goes on with that.
+bool CMeasurement::CanContinue() const {
+    return IsIdle() && (FindPendingDocument() || (GetCurrentSample() && !m_spectra.Find(m_sampleDocument)));
+}
+
+bool CMeasurement::CheckSameInstrument(const CWyvDoc& document) {
+    const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
+    for (const CWyvDoc* each : {&document, document.GetTwin()}) {
+        const std::string own = each ? each->GetProperties().deviceSerial : "";
+        if (own.empty() || own == connected)
+            continue;
+        m_services.questions.Tell({IDS_BEGUN_WITH_OTHER_INSTRUMENT, {each->GetTitle(), own, connected}});
+        return false;
+    }
+    return true;
 }
 
 void CMeasurement::OnContinueMeasurement() {
-    CWyvDoc* document = m_spectra.Active();
+    CWyvDoc* document = FindPendingDocument();
     if (!document)
-        return;
+        return StartNextSample();
     const CStillOpen stillOpen(*document);
-    if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen)
+    if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document))
         return;
     if (document->IsProgressComplete())
         ContinueDualRun(*document, false);
     else if (document->GetSpectrum().realTime > 0)
         m_acquisition.Continue(*document, MakePlan());
     else
-        Acquire(*document); // a position or a light-element pass that has not begun
+        Acquire(*document); // a light-element pass that has not begun
 }
 
 void CMeasurement::OnStopMeasurement() {

@@ -3,9 +3,7 @@
 #include "acquisition/Acquisition.h"
 #include "measurement/MeasurementDialogs.h"
 #include "reports/Averaging.h"
-#include "series/SampleChanger.h"
-
-#include <memory>
+#include "series/SampleRun.h"
 
 // The analyst's measuring: what Start checks and which document it takes, the light-element pass, runs of the sample
 // changer, of a list and for an average, and what becomes of each finished measurement.
@@ -22,7 +20,7 @@ class CMeasurement final : public QObject {
     bool IsIdle() const { return m_acquisition.IsIdle() && !m_finished; }
 
     void OnStartMeasurement();
-    // Of the active document.
+    // The measurement of the active document, or the run with its next sample.
     bool CanContinue() const;
     void OnContinueMeasurement();
     void OnStopMeasurement();
@@ -45,12 +43,12 @@ class CMeasurement final : public QObject {
     void SaveModes() const;
 
     // The list takes the place of any run. OnStartMeasurement then asks for its first sample.
-    void BeginSeries(std::unique_ptr<TSamplesToMeasure> list, const TRunOptions& options);
+    void BeginSeries(TSampleRun run);
     // Before its last sample, as the user wants it. Results that are not logged are reported first.
     void EndSeriesEarly();
-    // Null unless samples of a list remain.
-    const TSamplesToMeasure* RunningSeries() const {
-        return m_series && m_series->HasRemaining() ? m_series.get() : nullptr;
+    // A run whose samples the user puts in place. Null unless some of them remain.
+    const TSampleRun* RunningSeries() const {
+        return m_run && !m_run->usesChanger && m_run->HasRemaining() ? &*m_run : nullptr;
     }
     bool IsSeriesRunning() const { return RunningSeries() != nullptr; }
 
@@ -64,9 +62,11 @@ class CMeasurement final : public QObject {
     // Results of a run that the user has neither seen nor logged are reported first.
     void ClearResults();
 
+    // Shows what belongs to the active document: the report of the run or average so far when it is a part of that,
+    // else its own. Where there is neither, the user is asked about the last run.
+    void OnReport();
     bool CanOpenReport() const;
-    // Of this document's result. Without one, of the run or average so far, else of the active document.
-    void OpenReportDialog(CWyvDoc* document = nullptr);
+    void OpenReportDialog(CWyvDoc& document);
 
   Q_SIGNALS:
     // A run of the changer or of a list has begun, or has been dropped.
@@ -74,14 +74,6 @@ class CMeasurement final : public QObject {
     void SecondPassBegins();
 
   private:
-    // The sample of a run that is to be measured now.
-    struct TRunSample {
-        std::string name;
-        std::string comment;
-        std::string resultName;
-        TRunOptions options;
-    };
-
     // Starting: Measurement.cpp.
     const CProductSettings& Product() const;
     bool HasTaskOfProduct(const CWyvDoc& document) const;
@@ -89,8 +81,10 @@ class CMeasurement final : public QObject {
     bool CheckInstrument(CAcquisition::EPurpose purpose);
     bool CheckProduct();
     bool CheckStopRule();
+    bool CheckSameInstrument(const CWyvDoc& document);
     void WarnOfOtherInstrument();
-    void BeginChangerRun();
+    void BeginRun(TSampleRun run);
+    void CloseEmptyDocument();
     bool ChooseSample();
     void EndRun();
     void StartNextSample();
@@ -99,19 +93,20 @@ class CMeasurement final : public QObject {
     void ContinueDualRun(CWyvDoc& main, bool followsAtOnce);
     void Acquire(CWyvDoc& document, bool followsMainPass = false);
     TAcquisitionPlan MakePlan() const;
-    const TSampleChangerPosition* GetCurrentChangerPosition() const;
-    std::optional<TRunSample> GetCurrentSample() const;
+    const TRunSample* GetCurrentSample() const;
+    CWyvDoc* FindPendingDocument() const;
+    void DropSampleWithoutCounts(int documentNumber);
 
     // Ending: MeasurementEnd.cpp.
     void OnStopRuleReached(EStopKind kind);
     void EndMainPass(CWyvDoc& document, bool goesOn);
-    void EndChangerPosition(CWyvDoc& document, bool goesOn);
-    void EndSeriesSample(CWyvDoc& document, bool goesOn);
+    void EndRunSample(CWyvDoc& document, bool goesOn);
     void EndAveragedMeasurement(CWyvDoc& document);
     void EndSingleMeasurement(CWyvDoc& document);
     void KeepRunSample(CWyvDoc& document, const TRunSample& sample);
     TStatus Process(CWyvDoc& document);
-    void AnnounceEndOfRun(int text);
+    void AnnounceEndOfRun();
+    void ShowRunReport();
     TReportRun MakeReportRun(std::span<TExarResult> results) const;
     bool HasUnloggedResults() const;
 
@@ -123,11 +118,8 @@ class CMeasurement final : public QObject {
     bool m_isChangerMode;
     bool m_isSpinnerMode;
     TAveragingSettings m_averaging;
-    // At most one of the two runs exists. It stays after its last sample, for the report, until the next start.
-    std::optional<TSampleChangerSetup> m_changerRun;
-    std::unique_ptr<TSamplesToMeasure> m_series;
-    TRunOptions m_seriesOptions;
-    int m_sampleDocument = 0; // the number of the one that the run's current sample was last measured into
+    std::optional<TSampleRun> m_run; // stays after its last sample, for the report, until the next start
+    int m_sampleDocument = 0;        // the number of the one that the run's current sample was last measured into
 
     CExarResultContainer m_results;
     bool m_hasUnseenResults = false;

@@ -86,11 +86,9 @@ void CMeasurement::Proceed() {
     const bool goesOn = !end.hasFailed;
     if (end.isMainPass)
         EndMainPass(*document, goesOn);
-    else if (GetCurrentChangerPosition())
-        EndChangerPosition(*document, goesOn);
     else if (GetCurrentSample())
-        EndSeriesSample(*document, goesOn);
-    else if (IsAveraging() && !m_series && !m_changerRun)
+        EndRunSample(*document, goesOn);
+    else if (IsAveraging() && !m_run)
         EndAveragedMeasurement(*document);
     else
         EndSingleMeasurement(*document);
@@ -100,31 +98,21 @@ void CMeasurement::Proceed() {
 void CMeasurement::EndMainPass(CWyvDoc& document, bool goesOn) {
     if (goesOn)
         ContinueDualRun(document, true);
-    else if (const std::optional<TRunSample> sample = GetCurrentSample(); sample && sample->options.Save)
-        SaveIntoFolder(document, sample->resultName, sample->options);
+    else if (const TRunSample* sample = GetCurrentSample(); sample && m_run->options.Save)
+        SaveIntoFolder(document, sample->resultName, m_run->options);
 }
 
-void CMeasurement::EndChangerPosition(CWyvDoc& document, bool goesOn) {
+void CMeasurement::EndRunSample(CWyvDoc& document, bool goesOn) {
     const TRunSample sample = *GetCurrentSample();
-    const int index = GetCurrentChangerPosition()->index;
-    m_changerRun->positions[index].occupied = false;
-    SetRunNumber(document, index + 1);
-    KeepRunSample(document, sample);
-    if (!GetCurrentChangerPosition())
-        AnnounceEndOfRun(IDS_CHANGER_RUN_FINISHED);
-    else if (goesOn)
-        StartNextSample();
-}
-
-void CMeasurement::EndSeriesSample(CWyvDoc& document, bool goesOn) {
-    const TRunSample sample = *GetCurrentSample();
-    m_series->MarkCurrentDone();
+    m_run->MarkCurrentDone();
+    m_sampleDocument = 0;
     for (const CWyvDoc* each : m_spectra.CollectDocumentByNumber(document.GetDocumentNumber()))
-        m_series->measuredDocuments.insert(each->GetDocumentNumber());
+        m_run->documents.insert(each->GetDocumentNumber());
+    SetRunNumber(document, sample.number);
     KeepRunSample(document, sample);
-    if (!m_series->HasRemaining())
-        return AnnounceEndOfRun(IDS_SERIES_FINISHED);
-    if (goesOn && ChooseSample())
+    if (!m_run->HasRemaining())
+        AnnounceEndOfRun();
+    else if (goesOn && (m_run->usesChanger || ChooseSample()))
         StartNextSample();
 }
 
@@ -132,6 +120,7 @@ void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {
     const CStillOpen stillOpen(document);
     const int number = document.GetDocumentNumber();
     const std::string title = document.GetTitle();
+    const TRunOptions options = m_run->options;
     const bool isToProcess = Product().GetFlag(ESetting::ProcessAfterAcq);
     const TStatus processed = isToProcess ? Process(document) : TStatus();
     const bool hasResult = isToProcess && processed;
@@ -140,30 +129,29 @@ void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {
         m_hasUnseenResults = true;
     }
     SaveTemporaryCopies(document);
-    const bool isKept = sample.options.Save ? SaveIntoFolder(document, sample.resultName, sample.options) : hasResult;
+    const bool isKept = options.Save ? SaveIntoFolder(document, sample.resultName, options) : hasResult;
+    if (hasResult && stillOpen && document.GetResult())
+        m_results.back() = *document.GetResult(); // it names its file now
 
     // Only now what may have to speak to the user: the spectrum is safe.
-    if (hasResult && sample.options.LogAsap) {
+    if (hasResult && options.LogAsap) {
         m_dialogs.LogResults(MakeReportRun(m_results));
         if (stillOpen && document.GetResult())
             document.ApplyResult(m_results.back()); // so that its own report does not log it again
     }
     if (!processed)
         TellNoResult(m_services.questions, title, processed.Error());
-    if (!isKept || !sample.options.Close)
+    if (!isKept || !options.Close)
         return;
-    // The result was made before the spectrum had a file, and the report can no longer ask its window for the name.
-    if (hasResult && stillOpen && m_results.back().documentInfo.path.empty())
-        m_results.back().documentInfo.path = m_results.back().documentInfo.displayName = document.GetTitle();
     for (CWyvDoc* each : m_spectra.CollectDocumentByNumber(number))
         each->DiscardAndClose();
 }
 
-void CMeasurement::AnnounceEndOfRun(int text) {
+void CMeasurement::AnnounceEndOfRun() {
     if (Product().GetFlag(ESetting::ProcessAfterAcq))
-        OpenReportDialog();
+        ShowRunReport();
     else
-        ShowEndBalloon(m_services.notices, text, " ");
+        ShowEndBalloon(m_services.notices, IDS_SERIES_FINISHED, " ");
 }
 
 void CMeasurement::EndAveragedMeasurement(CWyvDoc& document) {
@@ -175,7 +163,7 @@ void CMeasurement::EndAveragedMeasurement(CWyvDoc& document) {
     if (!processed)
         return TellNoResult(m_services.questions, document.GetTitle(), processed.Error());
     m_results.push_back(*document.GetResult());
-    OpenReportDialog();
+    ShowRunReport();
 }
 
 void CMeasurement::EndSingleMeasurement(CWyvDoc& document) {
@@ -185,7 +173,7 @@ void CMeasurement::EndSingleMeasurement(CWyvDoc& document) {
     if (!processed)
         TellNoResult(m_services.questions, document.GetTitle(), processed.Error());
     else if (isToProcess)
-        OpenReportDialog(&document);
+        OpenReportDialog(document);
 }
 
 TStatus CMeasurement::Process(CWyvDoc& document) {
@@ -211,25 +199,37 @@ bool CMeasurement::CanOpenReport() const {
 }
 
 TReportRun CMeasurement::MakeReportRun(std::span<TExarResult> results) const {
-    const TRunOptions* options = m_changerRun ? &m_changerRun->Run : m_series ? &m_seriesOptions : nullptr;
-    return {.results = results, .separateSamples = options != nullptr, .logOnClose = options && options->LogAsap};
+    return {.results = results, .separateSamples = m_run.has_value(), .logOnClose = m_run && m_run->options.LogAsap};
 }
 
-void CMeasurement::OpenReportDialog(CWyvDoc* document) {
-    if (document || m_results.empty()) {
-        document = document ? document : m_spectra.Active();
-        if (document && document->GetResult()) {
-            TExarResult result = *document->GetResult(); // the report gives it back to the document
-            // A piece of an earlier job may have the same tag as one of this job, and must not be posted to it.
-            const bool isOfSeries = m_series && m_series->measuredDocuments.contains(document->GetDocumentNumber());
-            m_dialogs.ShowReport(MakeReportRun({&result, 1}), isOfSeries ? m_series.get() : nullptr);
-        }
-        return;
-    }
+void CMeasurement::OnReport() {
+    CWyvDoc* document = m_spectra.Active();
+    const bool isPart = document && std::ranges::any_of(m_results, [document](const TExarResult& result) {
+                            const int number = result.documentInfo.documentNumber;
+                            return number == document->GetDocumentNumber() ||
+                                   (document->GetTwin() && number == document->GetTwin()->GetDocumentNumber());
+                        });
+    if (!isPart && document && document->GetResult())
+        OpenReportDialog(*document);
+    else if (isPart || m_services.questions.Confirm(Harmless({IDS_REPORT_LAST_RUN_QUESTION, {}, EIcon::Question})))
+        ShowRunReport();
+}
 
+void CMeasurement::OpenReportDialog(CWyvDoc& document) {
+    if (!document.GetResult())
+        return;
+    TExarResult result = *document.GetResult(); // the report gives it back to the document
+    // A piece of an earlier job may have the same tag as one of this job, and must not be posted to it.
+    const bool isOfJob = m_run && m_run->job && m_run->documents.contains(document.GetDocumentNumber());
+    m_dialogs.ShowReport(MakeReportRun({&result, 1}), isOfJob ? &*m_run->job : nullptr);
+}
+
+void CMeasurement::ShowRunReport() {
+    if (m_results.empty())
+        return;
     TReportRun run = MakeReportRun(m_results);
     TExarResult average;
-    if (IsAveraging() && !m_series) {
+    if (IsAveraging() && (!m_run || m_run->usesChanger)) {
         average = AverageResults(m_averaging, m_results);
         if (average.concentrations.status == EPartStatus::Failed) {
             m_services.notices.ShowBalloon(
@@ -237,9 +237,9 @@ void CMeasurement::OpenReportDialog(CWyvDoc* document) {
                 {IDS_AVERAGE_NOT_POSSIBLE, {average.concentrations.message}, EIcon::Warning, BALLOON_TITLE_FIRST_LINE});
         } else {
             run.average = &average;
-            run.missingMeasurements = m_changerRun ? 0 : m_averaging.count - static_cast<int>(m_results.size());
+            run.missingMeasurements = m_run ? 0 : m_averaging.count - static_cast<int>(m_results.size());
         }
     }
     m_hasUnseenResults = false;
-    m_dialogs.ShowReport(run, m_series.get());
+    m_dialogs.ShowReport(run, m_run && m_run->job ? &*m_run->job : nullptr);
 }

@@ -1,6 +1,9 @@
 #include "reports/ReportSession.h"
 
 #include "common/Numbers.h"
+#include "common/Paths.h"
+#include "document/DocumentFile.h"
+#include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "platform/Resources.h"
@@ -279,23 +282,44 @@ TStatus CReportSession::LogAllResults() {
     return LogResultToMeasurementLog(m_run.All(), m_run, m_sources);
 }
 
+// What the user has edited in the report, over what is known of the sample now. False when that is nothing.
+static bool TakeEdits(TDocumentProperties& known, const TResultDocumentInfo& before, const TResultDocumentInfo& after) {
+    const TDocumentProperties former = known;
+    if (after.sampleName != before.sampleName)
+        known.sampleName = after.sampleName;
+    if (after.comment != before.comment)
+        known.comment = after.comment;
+    if (after.extraElements != before.extraElements)
+        known.extraElements = after.extraElements;
+    for (const auto& [name, value] : after.userFieldValues)
+        if (const std::string now = GetUserFieldValue(after.userFieldValues, name);
+            now != GetUserFieldValue(before.userFieldValues, name))
+            ::SetUserFieldValue(known.userFields, name, now);
+    return known != former;
+}
+
+// Those of the measurement, also when they were closed and opened again since.
+static std::vector<CWyvDoc*> FindDocuments(const COpenSpectra& spectra, const TResultDocumentInfo& info) {
+    const std::vector<CWyvDoc*> documents = spectra.CollectDocumentByNumber(info.documentNumber);
+    const CWyvDoc* reopened = documents.empty() && !info.path.empty() ? spectra.FindByPath(info.path) : nullptr;
+    return reopened && reopened->GetAcquisitionId() == info.acquisitionId
+               ? spectra.CollectDocumentByNumber(reopened->GetDocumentNumber())
+               : documents;
+}
+
 // A document may have been edited since its result was made. It takes only what the user has edited in the report.
 void CReportSession::UpdateDocuments(const TExarResult& result, const TResultDocumentInfo& before) const {
     const TResultDocumentInfo& after = result.documentInfo;
-    for (CWyvDoc* document : m_spectra.CollectDocumentByNumber(after.documentNumber)) {
+    const std::vector<CWyvDoc*> documents = FindDocuments(m_spectra, before);
+    for (CWyvDoc* document : documents) {
+        TDocumentProperties known = document->GetProperties();
+        TakeEdits(known, before, after);
         TExarResult edited = result;
         TResultDocumentInfo& info = edited.documentInfo;
-        if (after.sampleName == before.sampleName)
-            info.sampleName = document->GetSampleName();
-        if (after.comment == before.comment)
-            info.comment = document->GetComment();
-        if (after.extraElements == before.extraElements)
-            info.extraElements = document->GetExtraElements();
-        info.userFieldValues = document->GetUserFieldValues();
-        for (const auto& [name, value] : after.userFieldValues)
-            if (const std::string now = GetUserFieldValue(after.userFieldValues, name);
-                now != GetUserFieldValue(before.userFieldValues, name))
-                ::SetUserFieldValue(info.userFieldValues, name, now);
+        info.sampleName = known.sampleName;
+        info.comment = known.comment;
+        info.extraElements = known.extraElements;
+        info.userFieldValues = known.userFields;
 
         // One that has dropped its result as out of date does not get it back.
         if (document->GetResult())
@@ -303,6 +327,23 @@ void CReportSession::UpdateDocuments(const TExarResult& result, const TResultDoc
         else
             ApplyDocumentInfo(edited, *document);
     }
+    if (documents.empty())
+        UpdateClosedSpectra(before, after);
+}
+
+// A run may have closed them once they were saved.
+void CReportSession::UpdateClosedSpectra(const TResultDocumentInfo& before, const TResultDocumentInfo& after) const {
+    TDocumentProperties unknown;
+    const std::filesystem::path main = after.path;
+    if (!main.is_absolute() || !TakeEdits(unknown, before, after))
+        return;
+    const auto edit = [&](TDocumentProperties& known) {
+        return known.acquisitionId == after.acquisitionId && TakeEdits(known, before, after);
+    };
+    for (const std::filesystem::path& path : {main, WithExtension(main, SpectrumExtension(true))})
+        if (const TStatus saved = FileExists(path) ? EditSpectrumFile(path, edit) : TStatus(); !saved)
+            m_sources.services.questions.Tell(
+                {IDS_SPECTRUM_NOT_SAVED, {path.string(), saved.Error().text}, EIcon::Stop});
 }
 
 void CReportSession::Close() {

@@ -108,6 +108,7 @@ class CReportSession {
     std::optional<TFieldFault> CheckUserFields(const TExarResult& result) const;
     void RememberRecentValues();
     void UpdateDocuments(const TExarResult& result, const TResultDocumentInfo& before) const;
+    void UpdateClosedSpectra(const TResultDocumentInfo& before, const TResultDocumentInfo& after) const;
 
     TReportSources m_sources;
     COpenSpectra& m_spectra;

@@ -34,6 +34,8 @@ static constexpr TTextResource TEXTS[] = {
      "X-rays may still be on; switch off at the instrument.\n"
      "The program has ended unexpectedly, and the instrument does not confirm that its tube is off. Start the program "
      "again: it switches the tube off when the instrument answers."},
+    {IDS_SPECTRA_WERE_KEPT,
+     "The program had to end last time, and kept what was not saved.\n\nMeasurements: %d\nFolder: %s"},
 
     // Commands.
     {IDS_DATA_FOLDER_NOT_OPENED, "The data folder cannot be shown:\n%s\n\n%s"},

@@ -12,6 +12,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CHANGER_IS_GONE, "The instrument that is connected now has no sample changer. Nothing was measured."},
     {IDS_LAST_SPECTRUM_NOT_KEPT, "The new measurement would take the place of \"%s\", which is not saved, and no copy "
                                  "of it could be written.\n%s\n\nSave it or close its window, then start again."},
+    {IDS_BEGUN_WITH_OTHER_INSTRUMENT, "\"%s\" was begun with the instrument %s, but %s is connected. Nothing was "
+                                      "measured.\nConnect the first one again, or start a new measurement."},
+    {IDS_REPORT_LAST_RUN_QUESTION, "No spectrum with a result is active. Show the report of the last run?"},
     {IDS_RESULTS_OF_STOPPED_RUN, "The last run was stopped, and its results have not been shown yet.\n\nTheir report "
                                  "comes first. When you close it, the program goes on with your command."},
     {IDS_RUN_SETTING_NOT_SAVED, "A setting could not be stored.\n%s"},
@@ -21,7 +24,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_REAL_TIME_REACHED, "The real time is over."},
     {IDS_CHANNEL_COUNT_REACHED, "The highest channel has reached its count."},
     {IDS_WINDOW_SUM_REACHED, "The energy window has reached its count."},
-    {IDS_CHANGER_RUN_FINISHED, "All samples in the changer have been measured."},
     {IDS_NO_RESULT_FOR, "\"%s\" was measured, but has no result.\n%s"},
     {IDS_NOTHING_TO_ANALYSE, "The spectrum holds no counts."},
     {IDS_MEASURED_WITH_OTHER_CONDITIONS,

@@ -8,7 +8,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SAMPLES_NONE_TICKED, "No sample to measure\nTick at least one sample."},
     {IDS_SAMPLES_FILE_EXTENSION, "txt"},
     {IDS_SAMPLES_FILE_FILTER, "Lists of samples (*.txt, *.csv)|*.txt;*.csv|All files|*.*||"},
-    {IDS_SAMPLES_OPTIONS_NOT_SAVED, "The options hold for this series, but could not be stored for the next.\n%s"},
 
     {IDS_JOB_POST_BUTTON, "Post to the ser&vice"},
     {IDS_JOB_FETCHED, "Samples in this job: %d"},

@@ -6,17 +6,11 @@
 
 #include <algorithm>
 
-void TBisSamplesToMeasure::FillFromJob() {
-    Clear();
-    for (const TBisJobSample& sample : job.samples)
-        Add({sample.tagId, sample.declarePurity});
-}
-
-TBisSamplesToMeasure::TResultKey TBisSamplesToMeasure::KeyOf(const TExarResult& result) {
+TBisJobRun::TResultKey TBisJobRun::KeyOf(const TExarResult& result) {
     return {result.documentInfo.documentNumber, result.documentInfo.acquisitionId, result.documentInfo.time};
 }
 
-const TBisJobSample* TBisSamplesToMeasure::SampleIfDue(const TExarResult& result) const {
+const TBisJobSample* TBisJobRun::SampleIfDue(const TExarResult& result) const {
     if (result.documentInfo.seriesNumber == SERIES_AVERAGE || !result.concentrations.IsValid() ||
         m_posted.contains(KeyOf(result)))
         return nullptr;
@@ -24,7 +18,7 @@ const TBisJobSample* TBisSamplesToMeasure::SampleIfDue(const TExarResult& result
     return sample != job.samples.end() ? &*sample : nullptr;
 }
 
-TResult<TBisPostBatch> TBisSamplesToMeasure::BuildPostBatch(std::span<const TExarResult> results) const {
+TResult<TBisPostBatch> TBisJobRun::BuildPostBatch(std::span<const TExarResult> results) const {
     constexpr int READING_NUMBERS[] = {1, 99};
     TBisPostBatch batch;
     for (const TExarResult& result : results) {
@@ -49,13 +43,13 @@ TResult<TBisPostBatch> TBisSamplesToMeasure::BuildPostBatch(std::span<const TExa
     return batch;
 }
 
-void TBisSamplesToMeasure::MarkPosted(std::span<const TExarResult> results) {
+void TBisJobRun::MarkPosted(std::span<const TExarResult> results) {
     for (const TExarResult& result : results)
         if (SampleIfDue(result))
             m_posted.insert(KeyOf(result));
 }
 
-bool TBisSamplesToMeasure::IsAnyDue(std::span<const TExarResult> results) const {
+bool TBisJobRun::IsAnyDue(std::span<const TExarResult> results) const {
     return std::ranges::any_of(results, [this](const TExarResult& result) { return SampleIfDue(result) != nullptr; });
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "results/AnalysisResult.h"
-#include "series/SamplesToMeasure.h"
+#include "series/RunOptions.h"
 
 #include <span>
 
@@ -47,16 +47,9 @@ struct TBisPostBatch {
     size_t resultCount = 0;
 };
 
-// The list of a series that measures a job. It remembers which results have been posted, so that none is posted twice,
-// however often their report is opened.
-struct TBisSamplesToMeasure : TSamplesToMeasure {
-    static constexpr const char* KIND = "BIS";
-
-    std::string GetKind() const override { return KIND; }
-
-    // An entry for each sample of the job: its tag as the name, its declared purity as the comment.
-    void FillFromJob();
-
+// A job whose samples are measured. It remembers which results have been posted, so that none is posted twice, however
+// often their report is opened.
+struct TBisJobRun {
     // Two equal readings, numbers 1 and 99, for each result that is due: it is valid, no average, not yet posted, and
     // its sample name is exactly a tag of the job. An error when none is due or one is no mass fraction.
     TResult<TBisPostBatch> BuildPostBatch(std::span<const TExarResult> results) const;

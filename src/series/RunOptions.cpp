@@ -20,6 +20,18 @@ void SaveRunOptions(CSettings& settings, std::string_view section, const TRunOpt
     (void)settings.SetInt(section, "LogAsap", options.LogAsap);
 }
 
+void TSamplesToMeasureOptions::Load(const CSettings& settings, std::string_view section) {
+    LastFileName = settings.GetText(section, "LastFileName");
+    Run = LoadRunOptions(settings, section);
+}
+
+TStatus TSamplesToMeasureOptions::Save(CSettings& settings, std::string_view section) const {
+    CSettings::CGroup group(settings);
+    (void)settings.SetText(section, "LastFileName", LastFileName.string());
+    SaveRunOptions(settings, section, Run);
+    return group.End();
+}
+
 bool IsLogAsapOffered(const CSettings& settings) {
     return settings.GetInt("Log", "ShowLogAsap") != 0;
 }

@@ -26,13 +26,12 @@ void TSampleChangerSetup::Reset(const THardwareProfile& profile, const CSettings
     ExpandSampleNameTemplate(*this, settings);
 }
 
-const TSampleChangerPosition* TSampleChangerSetup::FirstOccupied() const {
-    const auto first = std::ranges::find_if(positions, &TSampleChangerPosition::occupied);
-    return first != positions.end() ? &*first : nullptr;
-}
-
-int TSampleChangerSetup::CountOccupied() const {
-    return static_cast<int>(std::ranges::count_if(positions, &TSampleChangerPosition::occupied));
+TSampleRun TSampleChangerSetup::MakeRun() const {
+    TSampleRun run{.samples = {}, .options = Run, .usesChanger = true, .job = {}, .documents = {}};
+    for (const TSampleChangerPosition& position : positions)
+        if (position.occupied)
+            run.samples.push_back({position.name, position.comment, position.index + 1});
+    return run;
 }
 
 static std::string KeyOf(const char* value, const TSampleChangerPosition& position) {
@@ -92,14 +91,4 @@ void ExpandSampleNameTemplate(TSampleChangerSetup& setup, const CSettings& setti
     text = ReplaceAllNoCase(text, "%s", SafeFormat("%03d", NextSeriesIndex(settings)));
     for (TSampleChangerPosition& position : setup.positions)
         position.name = ReplaceAllNoCase(text, "%p", SafeFormat("%02d", position.index + 1));
-}
-
-void MakeUniqueResultNames(TSampleChangerSetup& setup) {
-    CResultNames names(setup.Run);
-    for (TSampleChangerPosition& position : setup.positions) {
-        if (position.occupied) {
-            const std::string name = MakeResultName(position.name);
-            position.resultName = setup.Run.Save ? names.Take(name) : name;
-        }
-    }
 }

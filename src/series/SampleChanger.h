@@ -1,18 +1,15 @@
 #pragma once
 
-#include "series/RunOptions.h"
-
-#include <vector>
+#include "series/SampleRun.h"
 
 struct THardwareProfile;
 
 struct TSampleChangerPosition {
     int index = 0;            // from 0; users count from 1
     bool unavailable = false; // the instrument cannot use it
-    bool occupied = false;    // its sample is still to be measured
+    bool occupied = false;    // its sample is to be measured
     std::string name = {};
     std::string comment = {};
-    std::string resultName = {}; // without extension; see MakeUniqueResultNames
 };
 
 // Which samples stand in the changer, and what becomes of their measurements.
@@ -20,9 +17,8 @@ struct TSampleChangerSetup {
     // The instrument's positions, all empty and named by the default template.
     void Reset(const THardwareProfile& profile, const CSettings& settings);
 
-    // Null when there is none.
-    const TSampleChangerPosition* FirstOccupied() const;
-    int CountOccupied() const;
+    // Of the occupied positions.
+    TSampleRun MakeRun() const;
 
     // A series begins: the next one of this day gets the next index.
     static TStatus SaveNextSeriesIndex(CSettings& settings);
@@ -45,5 +41,3 @@ int NextSeriesIndex(const CSettings& settings);
 
 // Names all positions by the template.
 void ExpandSampleNameTemplate(TSampleChangerSetup& setup, const CSettings& settings);
-// Of the occupied positions. Spectra that are not saved may share a name.
-void MakeUniqueResultNames(TSampleChangerSetup& setup);

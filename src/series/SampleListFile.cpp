@@ -33,24 +33,24 @@ static std::string TakeCell(std::string_view& line, std::string_view separator) 
     return cell;
 }
 
-TResult<TSamplesToMeasure> ImportSampleList(const std::filesystem::path& path) {
+TResult<TSampleRun> ImportSampleList(const std::filesystem::path& path) {
     const TResult<CTextFileIn> file = OpenTextFile(path);
     if (!file)
         return file.Error();
     const std::string separator = EqualNoCase(path.extension().string(), ".csv") ? CsvFormatInit().listSeparator : "\t";
-    TSamplesToMeasure list;
+    TSampleRun list;
     for (std::string_view text = file->Text(); !text.empty();) {
         std::string_view line = TakeLine(text);
         if (std::string name = TakeCell(line, separator); !name.empty())
-            list.Add({std::move(name), TakeCell(line, separator)});
+            list.Add(std::move(name), TakeCell(line, separator));
     }
     return list;
 }
 
-TSamplesToMeasure ParseSampleListText(std::string_view text, char separator) {
-    TSamplesToMeasure list;
+TSampleRun ParseSampleListText(std::string_view text, char separator) {
+    TSampleRun list;
     for (const TPastedRow& row : ParsePastedRows(text, separator))
         if (!row.name.empty())
-            list.Add({row.name, row.comment.value_or("")});
+            list.Add(row.name, row.comment.value_or(""));
     return list;
 }

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "platform/Result.h"
-#include "series/SamplesToMeasure.h"
+#include "series/SampleRun.h"
 
 // Lists of samples as users make them: a row for each sample, with its name and perhaps a comment. Further cells, and
 // rows without a name, are left out.
 
 // A text file. Cells are separated by tabs; in a ".csv" file, by the list separator of the user's region. A quote
 // counts only where it opens a cell, so that 5" is five inches.
-TResult<TSamplesToMeasure> ImportSampleList(const std::filesystem::path& path);
+TResult<TSampleRun> ImportSampleList(const std::filesystem::path& path);
 
 // Text from the clipboard, in which quotes mean nothing.
-TSamplesToMeasure ParseSampleListText(std::string_view text, char separator = '\t');
+TSampleRun ParseSampleListText(std::string_view text, char separator = '\t');

@@ -64,6 +64,10 @@ TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {
         EXPECT_EQ(LoadSpectrumFile(copy.replace_extension(".wyl"))->spectrum.counts,
                   pair.GetTwin()->GetSpectrum().counts);
     }
+    for (int start = 0; start < 2; ++start)
+        TellOfKeptSpectra(test.Services());
+    ASSERT_EQ(test.Questions().told.size(), 1u);
+    EXPECT_NE(test.Questions().told[0].shown.find(folder.string()), std::string::npos);
     const CFullDisk full(100);
     EXPECT_FALSE(SaveUnsavedSpectraAsCopies(spectra));
 }

@@ -27,6 +27,7 @@ TEST_F(Measuring, ProgressFollowsTheStopRule) {
         TProgress progress;
     } cases[] = {{LiveTime, Main, 50, 30, 40, {30, true, 70}},   {LiveTime, Main, 50, 0, 0, {0, true, 100}},
                  {LiveTime, Main, 50, 130, 140, {100, true, 0}}, {LiveTime, Light, 50, 25, 30, {50, true, 25}},
+                 {LiveTime, Light, 50, 0, 0, {0, true, 50}},
                  {LiveTime, Light, 50, 50, 60, {100, true, 0}},  {LiveTime, Light, 0, 0, 0, {100, true, 0}},
                  {LiveTime, Light, -20, 30, 40, {30, true, 70}}, {None, Main, 50, 30, 40, {30, true, 70}},
                  {RealTime, Main, 50, 10, 20, {25, true, 60}},   {RealTime, Main, 50, 10, -1, {0, false, 0}},
@@ -42,6 +43,8 @@ TEST_F(Measuring, ProgressFollowsTheStopRule) {
 
     product.SetInt(ESetting::WindowCounts, 0);
     EXPECT_EQ(EvaluateStopRule(PeakSpectrum(0, 0), true, Main, product).percent, 100);
+    product.SetInt(ESetting::WindowCounts, 2100);
+    EXPECT_FALSE(EvaluateStopRule(TSpectrum(), false, Main, product).remainingTime);
     product.SetFlag(ESetting::AutoStop, false);
     EXPECT_EQ(EvaluateStopRule(PeakSpectrum(0, 0), true, Main, product), (TProgress{0, false, 0}));
 }

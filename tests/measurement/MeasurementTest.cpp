@@ -9,6 +9,7 @@
 #include "measurement/Measurement.h"
 #include "reports/Ids.h"
 #include "series/Ids.h"
+#include "series/SampleChanger.h"
 #include "spectrum/SpectrumFile.h"
 
 namespace fs = std::filesystem;
@@ -20,30 +21,32 @@ struct TScriptedDialogs : CMeasurementDialogs {
         CExarResultContainer results;
         bool hasAverage;
         int missing;
-        bool isOfSeries;
+        bool isSeparate;
     };
 
     bool isOpen = false;
+    std::optional<TSampleRun> changerRun;
     std::deque<ENextSample> choices;
     TNames proposals;
     std::vector<TReport> reports;
     std::function<void(const TReportRun&)> inReport;
+    std::function<void()> inLog;
     TNames logged;
 
     bool IsDialogOpen() const override { return isOpen; }
-    bool SetUpChanger() override { return true; }
-    ENextSample ChooseNextSample(const TSamplesToMeasure& list, size_t& index) override {
-        proposals.push_back(list.entries[index].name);
+    std::optional<TSampleRun> SetUpChanger() override { return changerRun; }
+    ENextSample ChooseNextSample(const TSampleRun& run, size_t& index) override {
+        proposals.push_back(run.samples[index].name);
         const ENextSample choice = choices.empty() ? ENextSample::Chosen : choices.front();
         if (!choices.empty())
             choices.pop_front();
         return choice;
     }
-    void ShowReport(const TReportRun& run, TSamplesToMeasure* series) override {
+    void ShowReport(const TReportRun& run, TBisJobRun*) override {
         reports.push_back({{run.results.begin(), run.results.end()},
                            run.average != nullptr,
                            run.missingMeasurements,
-                           series != nullptr});
+                           run.separateSamples});
         if (inReport)
             inReport(run);
     }
@@ -51,6 +54,8 @@ struct TScriptedDialogs : CMeasurementDialogs {
         for (TExarResult& result : run.results)
             if (!std::exchange(result.documentInfo.logged, true))
                 logged.push_back(result.documentInfo.sampleName);
+        if (inLog)
+            inLog();
     }
 };
 
@@ -67,19 +72,16 @@ class MeasurementTest : public testing::Test, public CTestAcquisition {
     }
     // Positions count from 1 here.
     void FillChanger(std::initializer_list<int> positions, const TRunOptions& options) {
-        TSampleChangerSetup setup;
-        setup.Reset(devices.GetProfile(), app.Settings());
+        dialogs.changerRun = TSampleRun{.options = options, .usesChanger = true};
         for (const int position : positions)
-            setup.positions[position - 1] = {.index = position - 1, .occupied = true, .name = "A"};
-        setup.Run = options;
-        ASSERT_TRUE(SaveSampleChangerSettings(app.Settings(), setup));
+            dialogs.changerRun->samples.push_back({"A", "", position});
         measurement.SetSampleChangerMode(true);
     }
     void BeginSeries(const TNames& names, const TRunOptions& options = {}) {
-        auto list = std::make_unique<TSamplesToMeasure>();
+        TSampleRun run{.options = options};
         for (const std::string& name : names)
-            list->Add({name, "of " + name});
-        measurement.BeginSeries(std::move(list), options);
+            run.Add(name, "of " + name);
+        measurement.BeginSeries(std::move(run));
     }
     void AtStep(int step, std::function<void()> work) {
         QObject::connect(&acquisition, &CAcquisition::StateChanged, &measurement, [=](int activity) {
@@ -213,7 +215,7 @@ TEST_F(MeasurementTest, AfterAFailedStopTheSpectrumIsSavedAndNothingStarts) {
     EXPECT_EQ(SavedFiles(), TNames{"A.wyv"});
     EXPECT_EQ(instrument.CountCommands(CMD_START), 1);
     EXPECT_EQ(Questions().told.size(), 1u);
-    EXPECT_FALSE(measurement.CanContinue());
+    EXPECT_TRUE(measurement.CanContinue()); // with the second position
 
     // The result of the broken run is not dropped unseen.
     EXPECT_TRUE(dialogs.reports.empty());
@@ -257,7 +259,7 @@ TEST_F(MeasurementTest, AStoppedRunGoesOnWithContinueAndTheSampleIsPutBackInPlac
     ASSERT_TRUE(RunUntilIdle());
     EXPECT_EQ(SavedFiles(), (TNames{"A (2).wyl", "A (2).wyv", "A.wyl", "A.wyv"}));
     EXPECT_TRUE(dialogs.reports.empty());
-    EXPECT_TRUE(app.Notices().balloons.back().shown.starts_with(LoadText(IDS_CHANGER_RUN_FINISHED)));
+    EXPECT_TRUE(app.Notices().balloons.back().shown.starts_with(LoadText(IDS_SERIES_FINISHED)));
 }
 
 TEST_F(MeasurementTest, AfterAFaultOfTheChangerContinueGoesOnWithTheRun) {
@@ -266,7 +268,7 @@ TEST_F(MeasurementTest, AfterAFaultOfTheChangerContinueGoesOnWithTheRun) {
     Measure();
     EXPECT_EQ(Questions().told.size(), 1u);
     EXPECT_TRUE(SavedFiles().empty());
-    EXPECT_FALSE(spectra.Active()->IsModified());
+    EXPECT_TRUE(spectra.All().empty());
 
     instrument.Control("changer 0");
     ASSERT_TRUE(measurement.CanContinue());
@@ -288,7 +290,7 @@ TEST_F(MeasurementTest, TheResultsOfAStoppedRunAreAnnouncedBeforeTheNextAndNameT
     measurement.OnStartMeasurement();
     ASSERT_EQ(app.Questions().told.size(), 1u);
     EXPECT_EQ(app.Questions().told.front().text, IDS_RESULTS_OF_STOPPED_RUN);
-    EXPECT_EQ(dialogs.reports.at(0).results.at(0).documentInfo.displayName, "A.wyv");
+    EXPECT_EQ(dialogs.reports.at(0).results.at(0).documentInfo.displayName, folder / "A.wyv");
     ASSERT_TRUE(RunUntilIdle());
 }
 
@@ -307,6 +309,19 @@ TEST_F(MeasurementTest, AnAverageGrowsToItsCountAndThenBeginsAgain) {
     EXPECT_EQ(LoadAveragingSettings(app.Settings()).count, 3);
     measurement.SetAveragingCount(5);
     EXPECT_TRUE(measurement.Results().empty());
+}
+
+TEST(OperatorMeasurement, IsSingleAlthoughAnAverageWasLeftOn) {
+    CTestServices app(ELaunchMode::Operator);
+    ASSERT_TRUE(SaveAveragingSettings(app.Settings(), {.count = 3}));
+    CTestSpectra spectra(app);
+    CTestInstrument instrument;
+    CTestWait wait;
+    CDeviceManager devices(app, instrument, wait);
+    CAcquisition acquisition(app, spectra, devices, wait);
+    TScriptedDialogs dialogs;
+    EXPECT_FALSE(CMeasurement(app, spectra, acquisition, dialogs).IsAveraging());
+    EXPECT_EQ(LoadAveragingSettings(app.Settings()).count, 3);
 }
 
 TEST_F(MeasurementTest, ResultsInUnitsThatDoNotConvertAreReportedWithoutAnAverage) {
@@ -342,7 +357,7 @@ TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
     EXPECT_TRUE(spectra.Active()->GetResult()->documentInfo.logged);
     ASSERT_EQ(dialogs.reports.size(), 1u);
     EXPECT_EQ(dialogs.reports[0].results.size(), 3u);
-    EXPECT_TRUE(dialogs.reports[0].isOfSeries && !dialogs.reports[0].hasAverage);
+    EXPECT_TRUE(dialogs.reports[0].isSeparate && !dialogs.reports[0].hasAverage);
     EXPECT_FALSE(measurement.IsSeriesRunning());
 }
 
@@ -440,6 +455,116 @@ TEST_F(MeasurementTest, ARefusedStartLeavesTheLastMeasurementAsItWas) {
     Product() = usual;
     Measure();
     EXPECT_EQ(dialogs.reports.size(), 1u);
+}
+
+TEST_F(MeasurementTest, NoStateOfTheInstrumentCostsAMeasurementAndEachIsNamed) {
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    const std::string noConnection = GetDeviceErrorText(EDeviceError::NoConnection);
+    struct TState {
+        TNames begin;
+        TNames end;
+        std::string cause;
+        bool isPortTaken = false;
+    };
+    const TState states[] = {{{"unplug"}, {"plug"}, noConnection},
+                             {{"power off"}, {"power on"}, noConnection},
+                             {{"lid open"}, {"lid closed"}, GetDeviceErrorText(EDeviceError::LidOpen)},
+                             {{"unplug", "plug"}, {}, "another program has it", true}};
+    const std::pair<const char*, std::function<void()>> commands[] = {
+        {"Start", [&] { measurement.OnStartMeasurement(); }},
+        {"Continue", [&] { measurement.OnContinueMeasurement(); }},
+        {"a list",
+         [&] {
+             BeginSeries({"Ring"});
+             measurement.OnStartMeasurement();
+         }},
+        {"a changer run",
+         [&] {
+             FillChanger({1}, {});
+             measurement.OnStartMeasurement();
+         }},
+    };
+    for (const TState& state : states)
+        for (const auto& [name, command] : commands) {
+            SCOPED_TRACE(state.begin.front() + ", " + name);
+            measurement.OnStartMeasurement();
+            ASSERT_TRUE(RunUntilLiveTime(1));
+            measurement.OnStopMeasurement();
+            const CWyvDoc* last = spectra.Active();
+            const auto counts = last->GetSpectrum().counts;
+            const size_t open = spectra.All().size();
+
+            for (const std::string& line : state.begin)
+                instrument.Control(line);
+            if (state.isPortTaken)
+                instrument.RefuseOpening(TError{ERROR_ACCESS_REFUSED, state.cause});
+            Questions().told.clear();
+            command();
+            ASSERT_TRUE(RunUntilIdle());
+            ASSERT_EQ(Questions().told.size(), 1u);
+            EXPECT_NE(Questions().told[0].shown.find(state.cause), std::string::npos) << Questions().told[0].shown;
+            EXPECT_EQ(spectra.All().size(), open);
+            EXPECT_EQ(last->GetSpectrum().counts, counts);
+
+            instrument.RefuseOpening(std::nullopt);
+            for (const std::string& line : state.end)
+                instrument.Control(line);
+            measurement.SetSampleChangerMode(false);
+            measurement.EndSeriesEarly();
+        }
+}
+
+TEST_F(MeasurementTest, AnInstrumentThatIsLostBetweenTwoSamplesHoldsUpTheRun) {
+    dialogs.inLog = [&] { instrument.Control("unplug"); };
+    FillChanger({1, 3}, {.LogAsap = true});
+    Measure();
+    EXPECT_EQ(Questions().told.size(), 1u);
+    ASSERT_EQ(spectra.All().size(), 1u);
+    EXPECT_GT(spectra.Active()->GetMaxCount(), 0u);
+
+    dialogs.inLog = nullptr;
+    instrument.Control("plug");
+    ASSERT_TRUE(measurement.CanContinue());
+    measurement.OnContinueMeasurement();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(RunNumbers(dialogs.reports.at(0)), (std::vector{1, 3}));
+}
+
+TEST_F(MeasurementTest, OnlyTheInstrumentThatBeganASpectrumContinuesIt) {
+    measurement.OnStartMeasurement();
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    measurement.OnStopMeasurement();
+    const auto counts = spectra.Active()->GetSpectrum().counts;
+    THardwareProfile other = devices.GetProfile();
+    other.serial = "X-17";
+    ASSERT_TRUE(devices.GetDevice()->Instrument().WriteProfileToDevice(other));
+    for (const char* line : {"unplug", "plug"})
+        instrument.Control(line);
+    measurement.OnContinueMeasurement();
+    ASSERT_TRUE(RunUntilIdle());
+    ASSERT_EQ(Questions().told.size(), 1u);
+    EXPECT_EQ(Questions().told[0], IDS_BEGUN_WITH_OTHER_INSTRUMENT);
+    EXPECT_EQ(spectra.Active()->GetSpectrum().counts, counts);
+}
+
+TEST_F(MeasurementTest, TheReportIsThatOfTheActiveSpectrumOrOfItsRun) {
+    BeginSeries({"Ring", "Chain"});
+    Measure();
+    ASSERT_EQ(dialogs.reports.size(), 1u);
+    measurement.OnReport();
+    EXPECT_EQ(dialogs.reports.back().results.size(), 2u);
+
+    spectra.Measure("Cu 70 Zn 30", EResultKind::Automatic).SetSampleName("Brass");
+    measurement.OnReport();
+    ASSERT_EQ(dialogs.reports.back().results.size(), 1u);
+    EXPECT_EQ(dialogs.reports.back().results[0].documentInfo.sampleName, "Brass");
+
+    spectra.New();
+    Questions().answers = {EAnswer::No, EAnswer::Yes};
+    measurement.OnReport();
+    EXPECT_EQ(dialogs.reports.size(), 3u);
+    measurement.OnReport();
+    EXPECT_EQ(dialogs.reports.back().results.size(), 2u);
 }
 
 TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace) {

@@ -5,6 +5,7 @@
 #include "reports/ColumnWidths.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
+#include "spectrum/SpectrumFile.h"
 #include "support/TestReports.h"
 
 class ReportSession : public testing::Test, public CTestReports {};
@@ -75,6 +76,39 @@ TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {
     EXPECT_EQ(document.GetComment(), "polished");
     EXPECT_EQ(document.GetUserFieldValues(), (TUserFieldValues{{"Of another product", "x"}, {"Lot", "7"}}));
     EXPECT_TRUE(document.GetResult()->documentInfo.logged);
+}
+
+TEST_F(ReportSession, SpectraThatARunHasClosedGetTheEditsInTheirFiles) {
+    CWyvDoc& pair = spectra.MeasurePair("Fe 70 Cr 30", EResultKind::MarkedElements);
+    pair.SetAcquisitionId(7);
+    pair.GetTwin()->SetAcquisitionId(7);
+    pair.SetComment("from the lathe");
+    const std::filesystem::path file = app.Folder() / "Ring.wyv";
+    ASSERT_TRUE(pair.SaveToFile(file));
+    TExarResult result = *pair.GetResult();
+    const std::string before = *ReadWholeFile(file);
+    while (!spectra.All().empty())
+        ASSERT_TRUE(spectra.Close(*spectra.All().front()));
+
+    CReportSession(sources, spectra, {{&result, 1}}).Close();
+    EXPECT_EQ(*ReadWholeFile(file), before);
+
+    CReportSession session(sources, spectra, {{&result, 1}});
+    session.SetSampleName("Flange");
+    session.Close();
+    const CWyvDoc* opened = spectra.Open(file);
+    ASSERT_TRUE(opened && opened->GetTwin());
+    for (const CWyvDoc* document : {opened, opened->GetTwin()})
+        EXPECT_EQ(document->GetSampleName() + " " + document->GetComment(), "Flange from the lathe");
+    EXPECT_EQ(opened->GetSpectrum().counts, LoadSpectrumFile(file)->spectrum.counts);
+
+    // Another measurement has taken the place of this one.
+    ASSERT_TRUE(spectra.Close(*spectra.All().front()) && spectra.Close(*spectra.All().front()));
+    result.documentInfo.acquisitionId = 8;
+    CReportSession late(sources, spectra, {{&result, 1}});
+    late.SetSampleName("Chain");
+    late.Close();
+    EXPECT_EQ(spectra.Open(file)->GetSampleName(), "Flange");
 }
 
 TEST_F(ReportSession, RecentValuesComeFirstAndReachTheProduct) {

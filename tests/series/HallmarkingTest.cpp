@@ -120,7 +120,7 @@ TEST_F(Hallmarking, AGetArrivesWithItsWholeBody) {
 }
 
 TEST_F(Hallmarking, OnlyValidResultsOfTheJobArePostedAndEachOnce) {
-    TBisSamplesToMeasure list;
+    TBisJobRun list;
     list.job.samples = {{"T1", "916", {79}}, {"T2", "750", {79}}};
     std::vector<TExarResult> results;
     for (const char* name : {"T1", "t1", "T9", "T1", "T1", "T1"}) {

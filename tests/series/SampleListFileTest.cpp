@@ -3,14 +3,21 @@
 
 #include "series/SampleListFile.h"
 
-using TEntries = std::deque<TSampleToMeasure>;
+using TEntries = std::vector<std::pair<std::string, std::string>>;
+
+static TEntries EntriesOf(const TSampleRun& run) {
+    TEntries entries;
+    for (const TRunSample& sample : run.samples)
+        entries.emplace_back(sample.name, sample.comment);
+    return entries;
+}
 
 static TEntries Import(const char* name, std::string_view bytes) {
     const CTemporaryFolder folder;
     EXPECT_TRUE(ReplaceWholeFile(folder / name, bytes));
-    const TResult<TSamplesToMeasure> list = ImportSampleList(folder / name);
+    const TResult<TSampleRun> list = ImportSampleList(folder / name);
     EXPECT_TRUE(list);
-    return list ? list->entries : TEntries();
+    return list ? EntriesOf(*list) : TEntries();
 }
 
 TEST(SampleListFile, OneListInEveryEncodingAndFromASpreadsheet) {
@@ -37,6 +44,6 @@ TEST(SampleListFile, QuotesSeparatorsAndCutLines) {
 }
 
 TEST(SampleListFile, PastedTextKeepsTwoCellsOfEachNamedRow) {
-    EXPECT_EQ(ParseSampleListText("A\tfirst\tdropped\r\tno name\r\r\"B\r").entries,
+    EXPECT_EQ(EntriesOf(ParseSampleListText("A\tfirst\tdropped\r\tno name\r\r\"B\r")),
               (TEntries{{"A", "first"}, {"\"B", ""}}));
 }

@@ -3,18 +3,17 @@
 #include "series/Ids.h"
 #include "series/PastedRows.h"
 #include "series/SampleChanger.h"
-#include "series/SamplesToMeasure.h"
 
 using TNames = std::vector<std::string>;
 
 class SampleRecordsTest : public testing::Test {
   protected:
     // A letter for each entry: waiting, current or measured.
-    static TSamplesToMeasure MakeList(std::string_view states) {
-        TSamplesToMeasure list;
+    static TSampleRun MakeList(std::string_view states) {
+        TSampleRun list;
         for (const char state : states) {
-            list.Add({"", ""});
-            list.entries.back().state = static_cast<ESampleState>(std::string_view("wcm").find(state));
+            list.Add("", "");
+            list.samples.back().state = static_cast<ESampleState>(std::string_view("wcm").find(state));
         }
         return list;
     }
@@ -30,46 +29,52 @@ class SampleRecordsTest : public testing::Test {
 TEST_F(SampleRecordsTest, TheNextSampleIsTheUnfinishedOneOrFollowsTheLastMeasured) {
     const std::pair<const char*, size_t> cases[] = {{"www", 0}, {"mwmww", 3}, {"wwwmm", 0}, {"mwmm", 1}, {"wcmw", 1}};
     for (const auto& [states, expected] : cases) {
-        TSamplesToMeasure list = MakeList(states);
+        TSampleRun list = MakeList(states);
         size_t proposed = SIZE_MAX;
         list.ChooseNextSample(app.Questions(), [&](size_t& index) { return proposed = index, ENextSample::Cancelled; });
         EXPECT_EQ(proposed, expected) << states;
-        EXPECT_FALSE(list.GetCurrentSample()) << states;
+        EXPECT_FALSE(list.Current()) << states;
     }
 }
 
 TEST_F(SampleRecordsTest, TheChosenSampleBecomesCurrentAndAFinishedListIsEmptied) {
-    TSamplesToMeasure list = MakeList("mww");
+    TSampleRun list = MakeList("mww");
     for (const size_t chosen : {2, 1}) {
         list.ChooseNextSample(app.Questions(), [&](size_t& index) { return index = chosen, ENextSample::Chosen; });
-        EXPECT_EQ(list.GetCurrentSample(), &list.entries[chosen]);
+        EXPECT_EQ(list.Current(), &list.samples[chosen]);
         list.MarkCurrentDone();
     }
     EXPECT_EQ(list.ChooseNextSample(app.Questions(), {}), ENextSample::SeriesOver);
     EXPECT_EQ(app.Questions().told.at(0), IDS_SERIES_FINISHED);
-    EXPECT_TRUE(list.entries.empty());
+    EXPECT_TRUE(list.samples.empty());
 }
 
 TEST_F(SampleRecordsTest, ResultNamesAreUniqueEvenWhenTheFolderIsGone) {
-    TSamplesToMeasure list;
+    TSampleRun list;
     for (const char* name : {"A", "a", "A", "x/y", "", "..", "Ring 18.5"})
-        list.Add({name, ""});
+        list.Add(name, "");
     ASSERT_TRUE(ReplaceWholeFile(app.Folder() / "Ring 18.5.wyl", ""));
     for (const bool isThere : {true, false}) {
-        list.MakeUniqueFileNames({.SaveFolder = isThere ? app.Folder().Path() : app.Folder() / "gone", .Save = true});
+        list.options = {.SaveFolder = isThere ? app.Folder().Path() : app.Folder() / "gone", .Save = true};
+        list.TakeResultNames();
         TNames names;
-        for (const TSampleToMeasure& entry : list.entries)
-            names.push_back(entry.resultFileName);
+        for (const TRunSample& entry : list.samples)
+            names.push_back(entry.resultName);
         EXPECT_EQ(names,
                   (TNames{"A", "a (2)", "A (3)", "x_y", "Sample", "__", isThere ? "Ring 18.5 (2)" : "Ring 18.5"}));
     }
 }
 
-TEST_F(SampleRecordsTest, PositionsThatAreNotSavedMayShareAName) {
-    TSampleChangerSetup setup = MakeSetup(2);
-    setup.positions = {{.occupied = true, .name = "A"}, {.index = 1, .occupied = true, .name = "A"}};
-    MakeUniqueResultNames(setup);
-    EXPECT_EQ(setup.positions[1].resultName, "A");
+TEST_F(SampleRecordsTest, TheChangerTakesItsOccupiedPositionsInTheirOrder) {
+    TSampleChangerSetup setup = MakeSetup(8);
+    for (const int position : {2, 7})
+        setup.positions[position].occupied = true;
+    TSampleRun run = setup.MakeRun();
+    EXPECT_EQ(std::pair(run.Current()->number, run.DescribeProgress()), std::pair(3, std::string("Sample 1 of 2")));
+    run.MarkCurrentDone();
+    EXPECT_EQ(std::pair(run.Current()->number, run.DescribeProgress()), std::pair(8, std::string("Sample 2 of 2")));
+    run.MarkCurrentDone();
+    EXPECT_FALSE(run.Current());
 }
 
 TEST_F(SampleRecordsTest, TheSetUpIsStoredAndFitsTheInstrumentThatReadsIt) {
@@ -83,8 +88,7 @@ TEST_F(SampleRecordsTest, TheSetUpIsStoredAndFitsTheInstrumentThatReadsIt) {
     EXPECT_EQ(app.Settings().GetText("SampleChanger", "Name1"), "Ring");
 
     const TSampleChangerSetup read = MakeSetup(4, 0b100);
-    EXPECT_EQ(read.CountOccupied(), 1);
-    EXPECT_EQ(read.FirstOccupied()->comment, "gold");
+    EXPECT_EQ(read.MakeRun().samples, (std::vector<TRunSample>{{"Ring", "gold", 2}}));
     EXPECT_EQ(read.Run, setup.Run);
 }
 

@@ -57,6 +57,8 @@ bool CWyvApp::Start() {
     if (m_startup.commandLine.opensRegression) {
         m_hasFailed = true; // until the file is written
         m_frame->Commands().Post(ID_REGRESSION_CALIBRATION);
+    } else {
+        TellOfKeptSpectra(services);
     }
     return true;
 }

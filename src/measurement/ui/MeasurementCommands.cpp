@@ -32,7 +32,7 @@ CMeasurementCommands::CMeasurementCommands(CFrameWindow& frame, const TReportSou
         ID_MEASURE_FINISH, [&] { measurement.OnMeasurementFinished(); },
         [&] { return acquisition.Phase() == CAcquisition::EPhase::Measuring; });
     OnCommand(
-        ID_REPORT, [&] { measurement.OpenReportDialog(); }, [&] { return measurement.CanOpenReport(); });
+        ID_REPORT, [&] { measurement.OnReport(); }, [&] { return measurement.CanOpenReport(); });
     AddModeCommands();
     AddAveragingCommands();
 
@@ -103,20 +103,20 @@ int CMeasurementCommands::CurrentAveragingCommand() const {
     return command != std::end(AVERAGING_COMMANDS) ? command->id : ID_AVERAGE_OTHER;
 }
 
-void CMeasurementCommands::OnSeriesCommand(int id, std::string kind, std::function<TSeries()> ask) {
+void CMeasurementCommands::OnSeriesCommand(int id, std::function<std::optional<TSampleRun>()> ask) {
     OnCommand(
         id,
         [this, ask = std::move(ask)] {
             if (m_measurement.IsSeriesRunning())
                 return m_measurement.EndSeriesEarly();
-            if (TSeries series = ask(); series.list) {
-                m_measurement.BeginSeries(std::move(series.list), series.options);
+            if (std::optional<TSampleRun> run = ask()) {
+                m_measurement.BeginSeries(std::move(*run));
                 m_measurement.OnStartMeasurement();
             }
         },
-        [this, kind = std::move(kind)] {
-            const TSamplesToMeasure* running = m_measurement.RunningSeries();
-            const bool isOwn = running && running->IsKind(kind);
+        [this, id] {
+            const TSampleRun* running = m_measurement.RunningSeries();
+            const bool isOwn = running && running->job.has_value() == (id == ID_HALLMARKING_SERIES);
             return TCommandState{m_measurement.IsIdle() && (isOwn || !running), isOwn};
         });
 }

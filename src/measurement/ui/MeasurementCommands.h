@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/Commands.h"
-#include "series/SamplesToMeasure.h"
+#include "series/SampleRun.h"
 
 #include <QObject>
 
@@ -17,13 +17,8 @@ class CMeasurementCommands : public QObject, public CCommandTarget {
     CMeasurementCommands(CFrameWindow& frame, const TReportSources& sources, const CAcquisition& acquisition,
                          CDiaBar& bar, CMeasurement& measurement);
 
-    // A list as its dialog has filled it; without one, the user has cancelled.
-    struct TSeries {
-        std::unique_ptr<TSamplesToMeasure> list;
-        TRunOptions options;
-    };
-    // Declares the command that asks for a list of this kind and starts it, or ends such a list while it runs.
-    void OnSeriesCommand(int id, std::string kind, std::function<TSeries()> ask);
+    // Declares the command that asks for a run of this kind and starts it, or ends such a run while it lasts.
+    void OnSeriesCommand(int id, std::function<std::optional<TSampleRun>()> ask);
 
   private:
     void AddModeCommands();

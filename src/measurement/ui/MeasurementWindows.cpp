@@ -21,19 +21,21 @@ QWidget* CMeasurementWindows::UpdatedFrame() {
     return &m_frame;
 }
 
-bool CMeasurementWindows::SetUpChanger() {
-    return CSampleChangerDialog(&m_frame, m_sources.services).DoModal() == IDOK;
+std::optional<TSampleRun> CMeasurementWindows::SetUpChanger() {
+    return CSampleChangerDialog(&m_frame, m_sources.services).Ask();
 }
 
-ENextSample CMeasurementWindows::ChooseNextSample(const TSamplesToMeasure& list, size_t& index) {
-    return CChooseNextSampleToMeasureDialog(UpdatedFrame(), list, index).Run();
+ENextSample CMeasurementWindows::ChooseNextSample(const TSampleRun& run, size_t& index) {
+    return CChooseNextSampleToMeasureDialog(UpdatedFrame(), run, index).Run();
 }
 
-void CMeasurementWindows::ShowReport(const TReportRun& run, TSamplesToMeasure* series) {
-    const auto postButton = CreatePostBisSamplesHandler(series, m_hallmarking);
+void CMeasurementWindows::ShowReport(const TReportRun& run, TBisJobRun* job) {
+    std::optional<CReportDialogPostBisSamplesToServer> postButton;
+    if (job && m_hallmarking)
+        postButton.emplace(*job, *m_hallmarking);
     TReportRun shown = run;
     shown.sampleNameEditable = !postButton; // the name says to which tag a result is posted
-    ::ShowReport(UpdatedFrame(), m_sources, m_spectra, shown, postButton.get());
+    ::ShowReport(UpdatedFrame(), m_sources, m_spectra, shown, postButton ? &*postButton : nullptr);
 }
 
 void CMeasurementWindows::LogResults(const TReportRun& run) {

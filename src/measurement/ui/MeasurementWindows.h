@@ -18,9 +18,9 @@ class CMeasurementWindows final : public CMeasurementDialogs {
         : m_frame(frame), m_sources(sources), m_spectra(spectra), m_wait(wait), m_hallmarking(hallmarking) {}
 
     bool IsDialogOpen() const override;
-    bool SetUpChanger() override;
-    ENextSample ChooseNextSample(const TSamplesToMeasure& list, size_t& index) override;
-    void ShowReport(const TReportRun& run, TSamplesToMeasure* series) override;
+    std::optional<TSampleRun> SetUpChanger() override;
+    ENextSample ChooseNextSample(const TSampleRun& run, size_t& index) override;
+    void ShowReport(const TReportRun& run, TBisJobRun* job) override;
     void LogResults(const TReportRun& run) override;
 
   private:

@@ -4,6 +4,8 @@
 #include "platform/ui/Application.h"
 #include "results/Ids.h"
 #include "series/HallmarkingService.h"
+#include "series/Ids.h"
+#include "services/Services.h"
 
 static void ShowSuccess(const QWidget& button, int text, size_t count) {
     ShowBalloonAtWindow(&button, {text, {count}, EIcon::Information});
@@ -19,38 +21,39 @@ constexpr std::pair<int, std::string TBisJobIdentity::*> JOB_FIELDS[] = {
     {IDC_JOB_NUMBER, &TBisJobIdentity::jobNo},
 };
 
-CBisSamplesToMeasureDialog::CBisSamplesToMeasureDialog(QWidget* parent, const TServices& services,
-                                                       TBisSamplesToMeasureOptions& options,
-                                                       TBisSamplesToMeasure& samples, CBisService& service)
-    : CSampleListDialogBase(IDD_HALLMARKING_JOB, parent, services), m_options(options), m_samples(samples),
-      m_service(service) {
+CBisSamplesToMeasureDialog::CBisSamplesToMeasureDialog(QWidget* parent, const TServices& services, CBisService& service)
+    : CSampleListDialogBase(IDD_HALLMARKING_JOB, parent, services), m_service(service) {
     OnCommand(IDC_SAMPLES_LOAD, [this] { OnFetchJob(); });
 }
 
-void CBisSamplesToMeasureDialog::OptionsToControls(bool restoresDefaults) {
-    const TBisSamplesToMeasureOptions options = restoresDefaults ? TBisSamplesToMeasureOptions() : m_options;
+void CBisSamplesToMeasureDialog::ShowSetup(bool restoresDefaults) {
+    TBisSamplesToMeasureOptions options;
+    if (!restoresDefaults)
+        options.Load(m_services.settings);
     JobFieldsToControls(options.Job);
-    m_runOptions.Show(options.Run, true); // only results can be posted
+    ShowOptions(options.Run, true); // only results can be posted
     ShowJob({});
 }
 
-bool CBisSamplesToMeasureDialog::ControlsToOptions() {
-    const std::optional<TBisJobIdentity> job = ControlsToJobFields();
-    const std::optional<TRunOptions> run = job ? m_runOptions.Read() : std::nullopt;
-    if (!run)
-        return false;
-    m_options.Job = *job;
-    m_options.Run = *run;
-    return true;
+std::optional<TSampleRun> CBisSamplesToMeasureDialog::ReadSamples() {
+    const std::optional<TBisJobIdentity> identity = ControlsToJobFields();
+    if (!identity)
+        return std::nullopt;
+    TSampleRun run;
+    run.job.emplace().job.identity = *identity;
+    for (const int row : NeedTickedRows(m_fetched.identity == *identity)) {
+        const TBisJobSample& sample = m_fetched.samples[row];
+        run.job->job.samples.push_back(sample);
+        run.Add(sample.tagId, sample.declarePurity);
+    }
+    return run.samples.empty() ? std::nullopt : std::optional(std::move(run));
 }
 
-bool CBisSamplesToMeasureDialog::ListToSamples() {
-    const TBisJob& fetched = m_fetched.job;
-    m_samples.job = {fetched.identity};
-    for (const int row : NeedTickedRows(fetched.identity == m_options.Job))
-        m_samples.job.samples.push_back(fetched.samples[row]);
-    m_samples.FillFromJob();
-    return !m_samples.entries.empty();
+TStatus CBisSamplesToMeasureDialog::StoreSetup(const TSampleRun& run) {
+    TBisSamplesToMeasureOptions options;
+    options.Run = run.options;
+    options.Job = run.job->job.identity;
+    return options.Save(m_services.settings);
 }
 
 void CBisSamplesToMeasureDialog::JobFieldsToControls(const TBisJobIdentity& job) {
@@ -84,9 +87,11 @@ void CBisSamplesToMeasureDialog::OnFetchJob() {
 }
 
 void CBisSamplesToMeasureDialog::ShowJob(TBisJob job) {
-    m_fetched.job = std::move(job);
-    m_fetched.FillFromJob();
-    FillList(m_fetched);
+    m_fetched = std::move(job);
+    TSampleRun run;
+    for (const TBisJobSample& sample : m_fetched.samples)
+        run.Add(sample.tagId, sample.declarePurity);
+    FillList(run);
 }
 
 std::string CReportDialogPostBisSamplesToServer::GetCaption() const {
@@ -94,13 +99,13 @@ std::string CReportDialogPostBisSamplesToServer::GetCaption() const {
 }
 
 TResult<size_t> CReportDialogPostBisSamplesToServer::Post(std::span<const TExarResult> results) {
-    const TResult<TBisPostBatch> batch = m_samples.BuildPostBatch(results);
+    const TResult<TBisPostBatch> batch = m_job.BuildPostBatch(results);
     if (!batch)
         return batch.Error();
     const auto wait = Application().Questions().ShowWait();
-    if (const TStatus posted = m_service.PostJobResults(m_samples.job.identity, *batch); !posted)
+    if (const TStatus posted = m_service.PostJobResults(m_job.job.identity, *batch); !posted)
         return posted.Error();
-    m_samples.MarkPosted(results);
+    m_job.MarkPosted(results);
     return batch->resultCount;
 }
 
@@ -109,10 +114,4 @@ void CReportDialogPostBisSamplesToServer::OnClick(QWidget&, QWidget& button, std
         ShowSuccess(button, IDS_JOB_POSTED, *count);
     else
         ShowFailure(button, IDS_JOB_NOT_POSTED, count.Error());
-}
-
-std::unique_ptr<CReportDialogCustomLogButtonHandler> CreatePostBisSamplesHandler(TSamplesToMeasure* samples,
-                                                                                 CBisService* service) {
-    auto* job = dynamic_cast<TBisSamplesToMeasure*>(samples);
-    return job && service ? std::make_unique<CReportDialogPostBisSamplesToServer>(*job, *service) : nullptr;
 }

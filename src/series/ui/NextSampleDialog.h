@@ -1,13 +1,13 @@
 #pragma once
 
 #include "platform/ui/Dialog.h"
-#include "series/SamplesToMeasure.h"
+#include "series/SampleRun.h"
 
 // Names the sample that is to be measured next, and lets the user step to another one that remains.
 class CChooseNextSampleToMeasureDialog : public CDialog {
   public:
     // `index` is the proposal, and the choice after OK.
-    CChooseNextSampleToMeasureDialog(QWidget* parent, const TSamplesToMeasure& list, size_t& index);
+    CChooseNextSampleToMeasureDialog(QWidget* parent, const TSampleRun& run, size_t& index);
 
     // Shows nothing when no sample remains.
     ENextSample Run();
@@ -19,7 +19,7 @@ class CChooseNextSampleToMeasureDialog : public CDialog {
   private:
     void ShowNextCandidate(int step);
 
-    const TSamplesToMeasure& m_list;
+    const TSampleRun& m_run;
     size_t& m_index;
     size_t m_shown;
 };

@@ -8,45 +8,18 @@
 #include "platform/ui/SafeFileDialog.h"
 #include "series/Ids.h"
 #include "series/SampleListFile.h"
-
-#include <QClipboard>
-#include <QEvent>
-#include <QGuiApplication>
+#include "services/Services.h"
 
 CSampleListDialogBase::CSampleListDialogBase(int id, QWidget* parent, const TServices& services)
-    : CDialog(id, parent), m_services(services), m_list(*Control<QTreeWidget>(IDC_SAMPLES_LIST)),
-      m_runOptions(*this, services,
-                   {IDC_SAMPLES_PROCESS, IDC_SAMPLES_LOG, IDC_SAMPLES_SAVE, IDC_SAMPLES_FOLDER, IDC_SAMPLES_BROWSE,
-                    IDC_SAMPLES_CLOSE}),
-      m_countFormat(GetText(IDC_SAMPLES_COUNT)) {
-    m_list.setHeaderLabels(
-        {QString(), QtText(LoadText(IDS_CHANGER_SAMPLE_NAME)), QtText(LoadText(IDS_CHANGER_COMMENT))});
-    ApplySampleListLook(m_list);
-    connect(&m_list, &QTreeWidget::itemChanged, this, &CSampleListDialogBase::UpdateCheckedCount);
-    OnCommand(IDC_SAMPLES_START, [this] { OnOK(); });
-    OnCommand(IDC_SAMPLES_DEFAULTS, [this] { OptionsToControls(true); });
-    OnCommand(IDC_SAMPLES_ALL, [this] { TickAll(IsChecked(IDC_SAMPLES_ALL)); });
-}
+    : CRunSetupDialog(id, parent, services, {IDS_SAMPLE_NAME_COLUMN, IDS_SAMPLE_COMMENT_COLUMN}) {}
 
-bool CSampleListDialogBase::OnInitDialog() {
-    OptionsToControls(false);
-    m_list.setFocus();
-    return false;
-}
-
-void CSampleListDialogBase::OnOK() {
-    if (!ControlsToOptions() || !ListToSamples())
-        return;
-    m_runOptions.StoreProcessAfterAcq();
-    EndDialog(IDOK);
-}
-
-void CSampleListDialogBase::FillList(const TSamplesToMeasure& samples) {
+void CSampleListDialogBase::FillList(const TSampleRun& run) {
     QList<QTreeWidgetItem*> rows;
-    for (const TSampleToMeasure& sample : samples.entries) {
+    for (const TRunSample& sample : run.samples) {
         rows.append(new QTreeWidgetItem({QString(), QtText(sample.name), QtText(sample.comment)}));
         Tick(*rows.back(), true);
     }
+    m_editor->Cancel();
     m_list.clear();
     m_list.addTopLevelItems(rows);
     m_list.setCurrentItem(rows.value(0));
@@ -62,82 +35,50 @@ void CSampleListDialogBase::FillList(const TSamplesToMeasure& samples) {
         FocusOn(IDC_SAMPLES_START); // else Enter would press the button that has filled the list once more
 }
 
-std::vector<int> CSampleListDialogBase::TickedRows() const {
-    std::vector<int> rows;
-    for (int row = 0; row < m_list.topLevelItemCount(); ++row)
-        if (IsTicked(*m_list.topLevelItem(row)))
-            rows.push_back(row);
-    return rows;
-}
-
 std::vector<int> CSampleListDialogBase::NeedTickedRows(bool areCurrent) {
     if (m_list.topLevelItemCount() == 0 || !areCurrent) {
         ShowBalloonAtWindow(Control(IDC_SAMPLES_LOAD), {IDS_SAMPLES_NONE_LISTED});
         return {};
     }
-    std::vector<int> rows = TickedRows();
+    std::vector<int> rows;
+    for (int index = 0; index < m_list.topLevelItemCount(); ++index)
+        if (IsTicked(*m_list.topLevelItem(index)))
+            rows.push_back(index);
     if (rows.empty())
         ShowFieldError(m_list, IDS_SAMPLES_NONE_TICKED);
     return rows;
 }
 
-void CSampleListDialogBase::TickAll(bool ticked) {
-    {
-        const QSignalBlocker blocker(m_list.model()); // else each of thousands of rows has them all counted
-        for (int row = 0; row < m_list.topLevelItemCount(); ++row)
-            Tick(*m_list.topLevelItem(row), ticked);
-    }
-    m_list.viewport()->update();
-    UpdateCheckedCount();
-}
-
-void CSampleListDialogBase::UpdateCheckedCount() {
-    const auto ticked = std::ssize(TickedRows());
-    SetChecked(IDC_SAMPLES_ALL, ticked == m_list.topLevelItemCount());
-    SetText(IDC_SAMPLES_COUNT, SafeFormat(m_countFormat, ticked));
-}
-
-CSamplesToMeasureDialog::CSamplesToMeasureDialog(QWidget* parent, const TServices& services,
-                                                 TSamplesToMeasureOptions& options, TSamplesToMeasure& samples)
-    : CSampleListDialogBase(IDD_SAMPLE_LIST, parent, services), m_options(options), m_samples(samples),
-      m_editor(new CHotEdit(m_list, {COLUMN_NAME, COLUMN_COMMENT})) {
-    connect(m_editor, &CHotEdit::Activated, this,
-            [this](QTreeWidgetItem* row, int column) { m_editor->Edit(*row, column); });
-    connect(m_editor, &CHotEdit::Typing, this, [](QTreeWidgetItem* row) { Tick(*row, true); });
-    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CSamplesToMeasureDialog::UpdatePasteButton);
+CSamplesToMeasureDialog::CSamplesToMeasureDialog(QWidget* parent, const TServices& services)
+    : CSampleListDialogBase(IDD_SAMPLE_LIST, parent, services) {
     OnCommand(IDC_SAMPLES_LOAD, [this] { OnBrowse(); });
-    OnCommand(IDC_SAMPLES_PASTE, [this] { OnPaste(); });
-    UpdatePasteButton();
 }
 
-void CSamplesToMeasureDialog::OptionsToControls(bool restoresDefaults) {
-    const TSamplesToMeasureOptions options = restoresDefaults ? TSamplesToMeasureOptions() : m_options;
-    m_runOptions.Show(options.Run);
+void CSamplesToMeasureDialog::ShowSetup(bool restoresDefaults) {
+    TSamplesToMeasureOptions options;
+    if (!restoresDefaults)
+        options.Load(m_services.settings);
+    ShowOptions(options.Run);
     (void)LoadListFile(options.LastFileName); // the list of the last series may well be gone
 }
 
-bool CSamplesToMeasureDialog::ControlsToOptions() {
-    const std::optional<TRunOptions> run = m_runOptions.Read();
-    if (run)
-        m_options = {GetText(IDC_SAMPLES_FILE), *run};
-    return run.has_value();
-}
-
-bool CSamplesToMeasureDialog::ListToSamples() {
-    m_editor->Commit();
-    m_samples.Clear();
+std::optional<TSampleRun> CSamplesToMeasureDialog::ReadSamples() {
+    TSampleRun run;
     for (const int index : NeedTickedRows()) {
         const QTreeWidgetItem& row = *m_list.topLevelItem(index);
-        m_samples.Add({row.text(COLUMN_NAME).toStdString(), row.text(COLUMN_COMMENT).toStdString()});
+        run.Add(NameIn(row), CommentIn(row));
     }
-    return !m_samples.entries.empty();
+    return run.samples.empty() ? std::nullopt : std::optional(std::move(run));
+}
+
+TStatus CSamplesToMeasureDialog::StoreSetup(const TSampleRun& run) {
+    return TSamplesToMeasureOptions{GetText(IDC_SAMPLES_FILE), run.options}.Save(m_services.settings);
 }
 
 TStatus CSamplesToMeasureDialog::LoadListFile(const std::filesystem::path& path) {
-    const TResult<TSamplesToMeasure> samples = path.empty() ? TSamplesToMeasure() : ImportSampleList(path);
-    m_editor->Cancel();
+    const TResult<TSampleRun> samples = path.empty() ? TSampleRun() : ImportSampleList(path);
     SetText(IDC_SAMPLES_FILE, path.string());
-    FillList(samples ? *samples : TSamplesToMeasure());
+    FillList(samples ? *samples : TSampleRun());
     return samples ? TStatus() : samples.Error();
 }
 
@@ -153,21 +94,6 @@ void CSamplesToMeasureDialog::OnBrowse() {
 }
 
 void CSamplesToMeasureDialog::OnPaste() {
-    if (const std::optional<std::string> text = GetClipboardText()) {
-        m_editor->Cancel();
-        SetText(IDC_SAMPLES_FILE, "");
-        FillList(ParseSampleListText(*text));
-    }
-    UpdatePasteButton();
-}
-
-void CSamplesToMeasureDialog::UpdatePasteButton() {
-    Enable({IDC_SAMPLES_PASTE}, IsClipboardTextAvailable());
-}
-
-void CSamplesToMeasureDialog::changeEvent(QEvent* event) {
-    CDialog::changeEvent(event);
-    // Some desktops tell only the active window what the clipboard holds.
-    if (event->type() == QEvent::ActivationChange && isVisible())
-        UpdatePasteButton();
+    SetText(IDC_SAMPLES_FILE, "");
+    FillList(ParseSampleListText(GetClipboardText().value_or("")));
 }

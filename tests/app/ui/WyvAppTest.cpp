@@ -156,7 +156,8 @@ TEST_F(WyvAppTest, AnEndBySignalSwitchesTheTubeOffAndKeepsSpectraAndProductsWith
     ASSERT_TRUE(program.Start({copies[0]}));
     EXPECT_GT(program.Modules().spectra.Active()->GetSpectrum().liveTime, 10);
     EXPECT_EQ(program.Services().products.Registry().ActiveProduct()->GetMeasurementUnit(), "ppm");
-    EXPECT_TRUE(program.Questions().told.empty());
+    ASSERT_EQ(program.Questions().told.size(), 1u);
+    EXPECT_EQ(program.Questions().told[0], IDS_SPECTRA_WERE_KEPT);
 }
 
 TEST_F(WyvAppTest, AnEndBySignalKeepsAMeasurementThatWaitsForADialogAndGoesNoFurtherWithIt) {

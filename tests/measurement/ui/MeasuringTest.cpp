@@ -132,7 +132,7 @@ TEST_F(MeasuringTest, AChangerRunLogsEachSampleAndTellsOnceOfAlloysThatAreInUse)
     ASSERT_TRUE(program.Settings().SetInt("Log", "ShowLogAsap", 1));
     Product().SetInt(ESetting::Timer1, 3);
     script.Expect(IDD_SAMPLE_CHANGER, [](CDialog& dialog) {
-        for (const int button : {IDC_CHANGER_ALL, IDC_CHANGER_LOG, IDC_CHANGER_CLOSE, IDC_CHANGER_START})
+        for (const int button : {IDC_SAMPLES_ALL, IDC_SAMPLES_LOG, IDC_SAMPLES_CLOSE, IDC_SAMPLES_START})
             Click(dialog, button);
     });
     size_t reported = 0;
@@ -161,7 +161,7 @@ TEST_F(MeasuringTest, LeavingTheProgramStopsTheMeasurementAfterAQuestion) {
 TEST_F(MeasuringTest, LeavingInTheMiddleOfARunReportsItsResultsAndKeepsTheModes) {
     Product().SetInt(ESetting::Timer1, 3);
     script.Expect(IDD_SAMPLE_CHANGER, [](CDialog& dialog) {
-        for (const int button : {IDC_CHANGER_ALL, IDC_CHANGER_CLOSE, IDC_CHANGER_START})
+        for (const int button : {IDC_SAMPLES_ALL, IDC_SAMPLES_CLOSE, IDC_SAMPLES_START})
             Click(dialog, button);
     });
     for (const int command : {ID_SAMPLE_CHANGER_MODE, ID_SPINNER_MODE, ID_MEASURE_START})

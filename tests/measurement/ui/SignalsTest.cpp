@@ -20,6 +20,8 @@ TEST(MeasuringProgram, SwitchesTheTubeOffWhenItIsTerminatedAndWhenItCrashes) {
 
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(QStringLiteral("WYV_INSTRUMENT_PORT"), QString::fromStdString(simulator.Port()));
+        // Else the second program would begin with a message about what the first has kept.
+        environment.insert(QStringLiteral("XDG_CONFIG_HOME"), QString::fromStdString(root.Path()));
         environment.insert(QStringLiteral("LD_PRELOAD"), QStringLiteral(KEY_PRESSER));
         environment.insert(QStringLiteral("PRESSED_KEY"), QStringLiteral("F5"));
         // The sanitizer would refuse that library, and take the crash for its own.

@@ -29,24 +29,24 @@ class SampleChangerDialogTest : public testing::Test {
 
     CTestServices app;
     CSampleChangerDialog dialog{nullptr, app};
-    QTreeWidget& list = *dialog.Control<QTreeWidget>(IDC_CHANGER_LIST);
+    QTreeWidget& list = *dialog.Control<QTreeWidget>(IDC_SAMPLES_LIST);
 };
 
 TEST_F(SampleChangerDialogTest, PastedAndTypedNamesAreStoredWithTheirTicks) {
     list.topLevelItem(2)->setText(3, QStringLiteral("stays"));
     QApplication::clipboard()->setText(QStringLiteral("Ring 585\tfrom Monday's lot\nno room for it\nChain"));
-    Click(dialog, IDC_CHANGER_PASTE);
+    Click(dialog, IDC_SAMPLES_PASTE);
     EXPECT_FALSE(Edit(1));
     QLineEdit* field = Edit(7);
     ASSERT_TRUE(field);
     QTest::keyClicks(field, QStringLiteral("Coin"));
-    EXPECT_EQ(dialog.GetText(IDC_CHANGER_COUNT), "Samples to measure: 3");
+    EXPECT_EQ(dialog.GetText(IDC_SAMPLES_COUNT), "Samples to measure: 3");
     QTest::keyClick(Edit(3), Qt::Key_Escape); // an empty position that was only looked at is not measured
-    Click(dialog, IDC_CHANGER_SAVE);
-    Type(dialog, IDC_CHANGER_FOLDER, app.Folder().Path().string());
-    Click(dialog, IDC_CHANGER_PROCESS);
+    Click(dialog, IDC_SAMPLES_SAVE);
+    Type(dialog, IDC_SAMPLES_FOLDER, app.Folder().Path().string());
+    Click(dialog, IDC_SAMPLES_PROCESS);
     SavePicture(dialog, "sample-changer");
-    Click(dialog, IDC_CHANGER_START);
+    Click(dialog, IDC_SAMPLES_START);
     ASSERT_EQ(dialog.result(), IDOK);
 
     std::string samples;
@@ -59,33 +59,33 @@ TEST_F(SampleChangerDialogTest, PastedAndTypedNamesAreStoredWithTheirTicks) {
 }
 
 TEST_F(SampleChangerDialogTest, NeedsASampleAndAFolderThatExists) {
-    Click(dialog, IDC_CHANGER_START);
+    Click(dialog, IDC_SAMPLES_START);
     EXPECT_TRUE(dialog.isVisible());
-    Click(dialog, IDC_CHANGER_ALL);
-    Click(dialog, IDC_CHANGER_SAVE);
-    Type(dialog, IDC_CHANGER_FOLDER, (app.Folder() / "gone").string());
-    Click(dialog, IDC_CHANGER_START);
+    Click(dialog, IDC_SAMPLES_ALL);
+    Click(dialog, IDC_SAMPLES_SAVE);
+    Type(dialog, IDC_SAMPLES_FOLDER, (app.Folder() / "gone").string());
+    Click(dialog, IDC_SAMPLES_START);
     EXPECT_TRUE(dialog.isVisible());
-    EXPECT_EQ(Stored().CountOccupied(), 0);
+    EXPECT_EQ(Stored().MakeRun().samples.size(), 0u);
 
     // Nothing may be closed that is neither saved nor analysed.
-    Click(dialog, IDC_CHANGER_CLOSE);
-    Click(dialog, IDC_CHANGER_SAVE);
-    Click(dialog, IDC_CHANGER_PROCESS);
+    Click(dialog, IDC_SAMPLES_CLOSE);
+    Click(dialog, IDC_SAMPLES_SAVE);
+    Click(dialog, IDC_SAMPLES_PROCESS);
     Type(dialog, IDC_CHANGER_TEMPLATE, "Lot %s/%p");
     Click(dialog, IDC_CHANGER_APPLY_TEMPLATE);
-    Click(dialog, IDC_CHANGER_START);
-    EXPECT_EQ(Stored().CountOccupied(), 7);
+    Click(dialog, IDC_SAMPLES_START);
+    EXPECT_EQ(Stored().MakeRun().samples.size(), 7u);
     EXPECT_EQ(Stored().positions[2].name, "Lot 001/03");
     EXPECT_FALSE(Stored().Run.Close);
 }
 
 TEST(NextSampleDialog, StepsOverMeasuredSamples) {
     CTestServices app;
-    TSamplesToMeasure list;
+    TSampleRun list;
     for (const char* name : {"Ring 585", "2", "3", "Chain", "Coin"})
-        list.Add({name, ""});
-    list.entries[1].state = list.entries[2].state = ESampleState::Measured;
+        list.Add(name, "");
+    list.samples[1].state = list.samples[2].state = ESampleState::Measured;
     size_t index = 0;
     CDialogScript script;
     script.Expect(IDD_NEXT_SAMPLE, [](CDialog& dialog) {

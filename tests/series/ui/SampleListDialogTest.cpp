@@ -12,7 +12,7 @@
 #include <QClipboard>
 #include <QJsonDocument>
 
-using TEntries = std::deque<TSampleToMeasure>;
+using TSamples = std::vector<TRunSample>;
 
 static QTreeWidget& ListOf(const CDialog& dialog) {
     return *dialog.Control<QTreeWidget>(IDC_SAMPLES_LIST);
@@ -37,8 +37,8 @@ TEST(SampleListDialog, ReadsAFileAndStartsOnlyWithTickedSamplesAndAFolder) {
     const std::filesystem::path file = app.Folder() / "Rings.txt";
     ASSERT_TRUE(ReplaceWholeFile(file, "Ring 1\tyellow gold\nRing 2\twhite gold\nChain\n"));
     TSamplesToMeasureOptions options{.LastFileName = app.Folder() / "Gone.txt"};
-    TSamplesToMeasure samples;
-    CSamplesToMeasureDialog dialog(nullptr, app, options, samples);
+    ASSERT_TRUE(options.Save(app.Settings()));
+    CSamplesToMeasureDialog dialog(nullptr, app);
     dialog.show();
     EXPECT_EQ(BalloonText(), "");
     EXPECT_FALSE(dialog.Control(IDC_SAMPLES_LOG)->isVisible());
@@ -64,7 +64,8 @@ TEST(SampleListDialog, ReadsAFileAndStartsOnlyWithTickedSamplesAndAFolder) {
     EXPECT_EQ(dialog.GetText(IDC_SAMPLES_COUNT), "Samples to measure: 2");
     Click(dialog, IDC_SAMPLES_START);
     EXPECT_EQ(dialog.result(), IDOK);
-    EXPECT_EQ(samples.entries, (TEntries{{"Ring 1", "yellow gold"}, {"Bracelet", ""}}));
+    EXPECT_EQ(dialog.Run()->samples, (TSamples{{"Ring 1", "yellow gold", 1}, {"Bracelet", "", 2}}));
+    options.Load(app.Settings());
     EXPECT_EQ(options.LastFileName, file);
     EXPECT_EQ(options.Run, (TRunOptions{app.Folder().Path(), true, true, false}));
     EXPECT_EQ(app.ActiveProduct().Settings().GetFlag(ESetting::ProcessAfterAcq), !processed);
@@ -74,10 +75,9 @@ TEST(SampleListDialog, PasteReplacesTheLastListAndDefaultsEmptyIt) {
     CTestServices app;
     app.ActiveProduct().Settings().SetFlag(ESetting::ProcessAfterAcq, false);
     TSamplesToMeasureOptions options{app.Folder() / "Last.txt", {.Save = true, .Close = true, .LogAsap = true}};
-    ASSERT_TRUE(ReplaceWholeFile(options.LastFileName, "Old\n"));
-    TSamplesToMeasure samples;
+    ASSERT_TRUE(ReplaceWholeFile(options.LastFileName, "Old\n") && options.Save(app.Settings()));
     QGuiApplication::clipboard()->clear();
-    CSamplesToMeasureDialog dialog(nullptr, app, options, samples);
+    CSamplesToMeasureDialog dialog(nullptr, app);
     dialog.show();
     EXPECT_EQ(ListOf(dialog).topLevelItemCount(), 1);
     EXPECT_FALSE(dialog.IsChecked(IDC_SAMPLES_LOG) || dialog.Control(IDC_SAMPLES_PASTE)->isEnabled());
@@ -99,8 +99,8 @@ TEST(HallmarkingDialog, StartsWithTheTickedTagsOfTheJobThatWasFetched) {
     CBisService service({server.Address(), "secret"});
     TBisSamplesToMeasureOptions options;
     options.Job = {"Asha", "", "77"};
-    TBisSamplesToMeasure samples;
-    CBisSamplesToMeasureDialog dialog(nullptr, app, options, samples, service);
+    ASSERT_TRUE(options.Save(app.Settings()));
+    CBisSamplesToMeasureDialog dialog(nullptr, app, service);
     dialog.show();
     EXPECT_TRUE(dialog.IsChecked(IDC_SAMPLES_PROCESS));
     EXPECT_FALSE(dialog.Control(IDC_SAMPLES_PASTE) || dialog.Control(IDC_SAMPLES_FILE));
@@ -128,9 +128,10 @@ TEST(HallmarkingDialog, StartsWithTheTickedTagsOfTheJobThatWasFetched) {
     SavePicture(dialog, "hallmarking-job");
     Click(dialog, IDC_SAMPLES_START);
     EXPECT_EQ(dialog.result(), IDOK);
-    EXPECT_EQ(samples.entries, (TEntries{{"T1", "916"}, {"T3", "585"}}));
-    EXPECT_EQ(samples.job.identity, (TBisJobIdentity{"Asha", "1024", "78"}));
-    EXPECT_EQ(samples.job.samples[1].elements, (std::vector{47, 29, 79}));
+    EXPECT_EQ(dialog.Run()->samples, (TSamples{{"T1", "916", 1}, {"T3", "585", 2}}));
+    const TBisJob& job = dialog.Run()->job->job;
+    EXPECT_EQ(job.identity, (TBisJobIdentity{"Asha", "1024", "78"}));
+    EXPECT_EQ(job.samples[1].elements, (std::vector{47, 29, 79}));
 }
 
 // The report of a job with one result and its average.
@@ -161,7 +162,7 @@ struct TJobReport {
     CTestReports reports;
     CTestHallmarkingServer server;
     CBisService service{{server.Address(), "top-secret"}};
-    TBisSamplesToMeasure list;
+    TBisJobRun list;
     CReportDialogPostBisSamplesToServer handler{list, service};
     TExarResult results[2];
     std::optional<CReportDialog> report;
