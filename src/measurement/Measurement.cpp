@@ -26,9 +26,9 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
       m_isChangerMode(services.settings.GetInt(SECTION, CHANGER_MODE) != 0),
       m_isSpinnerMode(services.settings.GetInt(SECTION, SPINNER_MODE) != 0),
       m_averaging(LoadAveragingSettings(services.settings)) {
-    connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
     if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
         m_averaging.count = 1; // an operator could neither see nor end what others have left on
+    connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
     connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
         if (end.isFinished)
             m_finished = end;
@@ -57,9 +57,9 @@ const CProductSettings& CMeasurement::Product() const {
 
 // Nothing that was measured is touched before the instrument is there, ready, and suits the product.
 void CMeasurement::OnStartMeasurement() {
-    if (!CheckInstrument(CAcquisition::EPurpose::SetUp))
+    // Samples are put in place while a dialog asks for them, so the lid may be open until then.
+    if ((m_isChangerMode || IsSeriesRunning()) && !CheckInstrument(CAcquisition::EPurpose::SetUp))
         return;
-    WarnOfOtherInstrument();
     std::optional<TSampleRun> changerRun;
     if (m_isChangerMode) {
         changerRun = m_dialogs.SetUpChanger();
@@ -70,6 +70,7 @@ void CMeasurement::OnStartMeasurement() {
     }
     if (!CheckInstrument(CAcquisition::EPurpose::Measure))
         return;
+    WarnOfOtherInstrument();
     if (changerRun) {
         BeginRun(std::move(*changerRun));
         if (const TStatus stored = TSampleChangerSetup::SaveNextSeriesIndex(m_services.settings); !stored)
@@ -227,20 +228,20 @@ bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {
     return task == Product().GetEnum<ETaskType>(ESetting::TaskType);
 }
 
-// A single measurement takes the place of the last one, of which a copy stays when it was not saved. Null when no copy
-// can be written.
+// Each sample of a run gets a document of its own. A single measurement takes the place of the last one, of which a
+// copy stays when it was not saved. Null when no copy can be written.
 CWyvDoc* CMeasurement::ChooseDocument() {
-    CWyvDoc* active = m_spectra.Active();
-    if (active && active->IsLight() && active->GetTwin())
-        active = active->GetTwin(); // the two keep their sides
     if (const TRunSample* sample = GetCurrentSample()) {
         CWyvDoc* document = m_spectra.New();
         if (document)
             document->SetSampleIdentity(sample->name, sample->comment, sample->resultName);
         return document;
     }
+    CWyvDoc* active = m_spectra.Active();
     if (!active)
         return m_spectra.New();
+    if (active->IsLight() && active->GetTwin())
+        active = active->GetTwin(); // the two keep their sides
     const bool isEmpty = !active->HasSpectrum() && !(active->GetTwin() && active->GetTwin()->HasSpectrum());
     if (!isEmpty && !HasTaskOfProduct(*active))
         return m_spectra.New();
