@@ -197,6 +197,13 @@ TResult<CStatement> CDatabase::Prepare(std::string_view sql) {
     return CStatement(statement);
 }
 
+TResult<CStatement> CDatabase::Prepare(std::string_view sql) const {
+    TResult<CStatement> statement = const_cast<CDatabase&>(*this).Prepare(sql);
+    if (statement && !sqlite3_stmt_readonly(statement->m_statement))
+        return TError{ERROR_OWN_TEXT, "The database is only read here."};
+    return statement;
+}
+
 int64_t CDatabase::LastInsertId() const {
     return m_database ? sqlite3_last_insert_rowid(m_database) : 0;
 }

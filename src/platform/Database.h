@@ -83,6 +83,7 @@ class CDatabase {
     // One or more statements without parameters.
     TStatus Execute(const std::string& sql);
     TResult<CStatement> Prepare(std::string_view sql);
+    TResult<CStatement> Prepare(std::string_view sql) const; // only statements that change nothing
     int64_t LastInsertId() const;
     int ChangedRows() const;
     TError LastError() const;

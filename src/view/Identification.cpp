@@ -12,7 +12,7 @@ static constexpr const char* K_LINES[] = {"KA1", "KA2", "KB1", "KB2", "KB3"};
 static constexpr const char* L_LINES[] = {"LA1", "LA2", "LB1", "LB2", "LG1"};
 static constexpr double IMPLAUSIBLE_INTENSITY = 10;
 
-static std::string ElementText(CDatabase& database, int32_t number, EElementRepresentation representation) {
+static std::string ElementText(const CDatabase& database, int32_t number, EElementRepresentation representation) {
     const auto element = FindRecord<TChemicalProperties>(database, "AtNumb = ?", {number});
     if (!element)
         return ElementSymbol(number);
@@ -26,7 +26,7 @@ static std::string ElementText(CDatabase& database, int32_t number, EElementRepr
     }
 }
 
-std::optional<TIdentifiedElement> IdentifyElementAtCursor(CDatabase& database, int channel,
+std::optional<TIdentifiedElement> IdentifyElementAtCursor(const CDatabase& database, int channel,
                                                           const TSpectrumCalibration& calibration, ESeries series,
                                                           EElementRepresentation representation) {
     const std::span<const char* const> names = series == SERIES_L ? L_LINES : K_LINES;

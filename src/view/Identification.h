@@ -25,6 +25,6 @@ struct TIdentifiedElement {
 
 // The element whose main line of the series lies within half a peak width of the channel, with its strong lines of that
 // series. Of several it is the first in the database.
-std::optional<TIdentifiedElement> IdentifyElementAtCursor(CDatabase& database, int channel,
+std::optional<TIdentifiedElement> IdentifyElementAtCursor(const CDatabase& database, int channel,
                                                           const TSpectrumCalibration& calibration, ESeries series,
                                                           EElementRepresentation representation);

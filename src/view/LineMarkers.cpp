@@ -77,8 +77,8 @@ static void NormalizeSeries(std::span<TLineMarker> markers, ESeries series, cons
     }
 }
 
-static std::vector<TLineMarker> CollectMarkers(CDatabase& database, std::span<const TResultElementMarker> elements,
-                                               const TResultCounts& counts) {
+static std::vector<TLineMarker>
+CollectMarkers(const CDatabase& database, std::span<const TResultElementMarker> elements, const TResultCounts& counts) {
     std::string numbers = "0";
     for (const TResultElementMarker& element : elements)
         numbers += "," + std::to_string(element.number);
@@ -152,7 +152,7 @@ static void SuppressHiddenLines(const TMarkerOrder& order, const TDoubleTriple& 
     }
 }
 
-std::vector<TLineMarker> BuildLineMarkers(CDatabase& database, std::span<const TResultElementMarker> elements,
+std::vector<TLineMarker> BuildLineMarkers(const CDatabase& database, std::span<const TResultElementMarker> elements,
                                           const TResultCounts& counts) {
     std::vector<TLineMarker> markers = CollectMarkers(database, elements, counts);
     const TDoubleTriple& width = counts.calibration.width;

@@ -36,7 +36,7 @@ struct TResultCounts {
 
 // For each element its K and L families that have a line in use, in the order of the elements. What the database lacks
 // gets no marker.
-std::vector<TLineMarker> BuildLineMarkers(CDatabase& database, std::span<const TResultElementMarker> elements,
+std::vector<TLineMarker> BuildLineMarkers(const CDatabase& database, std::span<const TResultElementMarker> elements,
                                           const TResultCounts& counts);
 
 // False when the probe lies within a peak width of the line and `extraCounts` above the background do not explain the

@@ -4,7 +4,7 @@
 #include "xraydata/WyvDatabase.h"
 
 // The element whose line of this name has the highest energy below the limit.
-static TResult<int32_t> LastElementBelow(CDatabase& database, std::string_view line, double energy) {
+static TResult<int32_t> LastElementBelow(const CDatabase& database, std::string_view line, double energy) {
     const auto lines =
         SelectRecords<TXrayRecord>(database, "Line = ? AND Energy < ?", {line, energy}, "Energy DESC, rowid LIMIT 1");
     if (!lines)
@@ -12,7 +12,7 @@ static TResult<int32_t> LastElementBelow(CDatabase& database, std::string_view l
     return lines->empty() ? 0 : lines->front().ANumb;
 }
 
-TResult<TLineLimits> FindLineLimits(CDatabase& database, double separationEnergy) {
+TResult<TLineLimits> FindLineLimits(const CDatabase& database, double separationEnergy) {
     const TResult<int32_t> lastK = LastElementBelow(database, "KA1", separationEnergy);
     const TResult<int32_t> lastL = LastElementBelow(database, "LA1", separationEnergy);
     const auto analysedByL = SelectRecords<TChemicalProperties>(database, "AtNumb BETWEEN 1 AND ? AND NOT Klead",

@@ -26,4 +26,4 @@ constexpr bool IsLSeriesShown(int32_t number) {
     return number >= 20;
 }
 
-TResult<TLineLimits> FindLineLimits(CDatabase& database, double separationEnergy);
+TResult<TLineLimits> FindLineLimits(const CDatabase& database, double separationEnergy);

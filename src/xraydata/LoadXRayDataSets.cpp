@@ -16,7 +16,7 @@ struct TElementRow {
 // Reads tables one after the other; after a failure the rest stays empty.
 class CTableLoader {
   public:
-    explicit CTableLoader(CDatabase& database) : m_database(database) {}
+    explicit CTableLoader(const CDatabase& database) : m_database(database) {}
 
     template<class TRow>
     std::vector<TRow> Read(const char* table) {
@@ -31,7 +31,7 @@ class CTableLoader {
     const TStatus& Status() const { return m_status; }
 
   private:
-    CDatabase& m_database;
+    const CDatabase& m_database;
     TStatus m_status;
 };
 
@@ -64,7 +64,7 @@ static void ApplyProperties(TXRayDataSet& dataSet, const std::vector<TDataSetPro
     }
 }
 
-TResult<TReferenceData> LoadXRayDataSets(CDatabase& database) {
+TResult<TReferenceData> LoadXRayDataSets(const CDatabase& database) {
     CTableLoader loader(database);
     const auto lines = loader.Read<TXraysRow>("XRays");
     TReferenceData data;

@@ -127,7 +127,7 @@ TError TableError(std::string_view table);
 
 // All rows in the table's order, or those of a condition with its order.
 template<class TRow>
-TResult<std::vector<TRow>> ReadRows(CDatabase& database, std::string_view table,
+TResult<std::vector<TRow>> ReadRows(const CDatabase& database, std::string_view table,
                                     std::string_view condition = "ORDER BY rowid",
                                     const std::vector<TSqlValue>& values = {}) {
     const std::string columns = JoinColumns(ColumnsOf<TRow>(CRowFields::EDirection::Read), "[%s]");

@@ -51,13 +51,13 @@ static void Exchange(CRowFields& fields, TXrayRecord& row) {
 }
 
 template<class TRecord>
-TResult<std::vector<TRecord>> SelectRecords(CDatabase& database, std::string_view condition,
+TResult<std::vector<TRecord>> SelectRecords(const CDatabase& database, std::string_view condition,
                                             const std::vector<TSqlValue>& values, std::string_view order) {
     return ReadRows<TRecord>(database, TRecord::TABLE, SafeFormat("WHERE %s ORDER BY %s", condition, order), values);
 }
 
 template<class TRecord>
-std::optional<TRecord> FindRecord(CDatabase& database, std::string_view condition,
+std::optional<TRecord> FindRecord(const CDatabase& database, std::string_view condition,
                                   const std::vector<TSqlValue>& values) {
     const TResult<std::vector<TRecord>> found = SelectRecords<TRecord>(database, condition, values, "rowid LIMIT 1");
     return found && !found->empty() ? std::optional(found->front()) : std::nullopt;
@@ -77,12 +77,13 @@ TStatus UpdateRecord(CDatabase& database, TRecord record) {
     return database.ChangedRows() > 0 ? TStatus() : TableError(TRecord::TABLE);
 }
 
-template TResult<std::vector<TChemicalProperties>> SelectRecords(CDatabase&, std::string_view,
+template TResult<std::vector<TChemicalProperties>> SelectRecords(const CDatabase&, std::string_view,
                                                                  const std::vector<TSqlValue>&, std::string_view);
-template TResult<std::vector<TXrayRecord>> SelectRecords(CDatabase&, std::string_view, const std::vector<TSqlValue>&,
-                                                         std::string_view);
-template std::optional<TChemicalProperties> FindRecord(CDatabase&, std::string_view, const std::vector<TSqlValue>&);
-template std::optional<TXrayRecord> FindRecord(CDatabase&, std::string_view, const std::vector<TSqlValue>&);
+template TResult<std::vector<TXrayRecord>> SelectRecords(const CDatabase&, std::string_view,
+                                                         const std::vector<TSqlValue>&, std::string_view);
+template std::optional<TChemicalProperties> FindRecord(const CDatabase&, std::string_view,
+                                                       const std::vector<TSqlValue>&);
+template std::optional<TXrayRecord> FindRecord(const CDatabase&, std::string_view, const std::vector<TSqlValue>&);
 template TStatus UpdateRecord(CDatabase&, TChemicalProperties);
 template TStatus UpdateRecord(CDatabase&, TXrayRecord);
 

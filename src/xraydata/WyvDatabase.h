@@ -81,13 +81,13 @@ using TSqlValue = std::variant<int32_t, double, std::string_view>;
 // Texts are compared without regard to case. Records come in the order of the table, which is that of their keys. They
 // are copies: other queries and changes may run meanwhile.
 template<class TRecord>
-TResult<std::vector<TRecord>> SelectRecords(CDatabase& database, std::string_view condition,
+TResult<std::vector<TRecord>> SelectRecords(const CDatabase& database, std::string_view condition,
                                             const std::vector<TSqlValue>& values = {},
                                             std::string_view order = "rowid");
 
 // The first of them. None also when the table cannot be read.
 template<class TRecord>
-std::optional<TRecord> FindRecord(CDatabase& database, std::string_view condition,
+std::optional<TRecord> FindRecord(const CDatabase& database, std::string_view condition,
                                   const std::vector<TSqlValue>& values = {});
 
 // Writes the record over the one with its key; a failure when there is none.

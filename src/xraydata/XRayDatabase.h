@@ -18,7 +18,7 @@ struct TReferenceData {
 };
 
 // The data sets come sorted. The error is a text for the user that names the table or the element.
-TResult<TReferenceData> LoadXRayDataSets(CDatabase& database);
+TResult<TReferenceData> LoadXRayDataSets(const CDatabase& database);
 
 // Replaces the physical data by those of two data sets, all of it or nothing. Each series of an element comes from the
 // light data set when its main line in the usual one lies below the separation energy (keV), else from the usual one.
