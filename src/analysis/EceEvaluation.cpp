@@ -18,8 +18,12 @@ EFpaError CalculateEceIntensities(const TEceRegression& regression, double unitF
                                   TFpaResults& results, TEceValues& inputs) {
     const EFpaRunMode mode = regression.UsesFpaOutput() ? EFpaRunMode::Concentrations : EFpaRunMode::NetIntensities;
     const EFpaError error = RunFpaWithRecalibration(job, {mode, true}, settings, results, &recalibration);
-    if (error == EFpaError::None)
-        inputs = ExtractEceIntensities(regression, unitFactor, job, results, settings);
+    if (error != EFpaError::None)
+        return error;
+    std::optional<TEceValues> extracted = ExtractEceIntensities(regression, unitFactor, job, results, settings);
+    if (!extracted)
+        return EFpaError::NothingToDivideBy;
+    inputs = std::move(*extracted);
     return error;
 }
 
@@ -92,11 +96,12 @@ static double GetDivisor(const TEceAnalyte& analyte, const TSpectrum& spectrum, 
     case EEceNormalization::None:
         break;
     }
-    return 0;
+    return 1;
 }
 
-TEceValues ExtractEceIntensities(const TEceRegression& regression, double unitFactor, const TFpaInput& job,
-                                 const TFpaResults& results, const TFpaSettings& settings) {
+std::optional<TEceValues> ExtractEceIntensities(const TEceRegression& regression, double unitFactor,
+                                                const TFpaInput& job, const TFpaResults& results,
+                                                const TFpaSettings& settings) {
     TEceValues inputs(regression.Analytes.size());
     for (size_t i = 0; i < inputs.size(); ++i) {
         const TEceAnalyte& analyte = regression.Analytes[i];
@@ -109,9 +114,10 @@ TEceValues ExtractEceIntensities(const TEceRegression& regression, double unitFa
         }
         const TSpectrum& spectrum = *job.Spectra[source->spectrumIndex].Spectrum;
         const TFpaFitRecord& fit = results.FitRecords[source->spectrumIndex];
-        inputs[i] = GetIntensity(analyte, *source, spectrum, fit, settings);
-        if (const double divisor = GetDivisor(analyte, spectrum, fit); divisor != 0 && !std::isnan(divisor))
-            inputs[i] = Scaled(inputs[i], 1 / divisor);
+        const double divisor = GetDivisor(analyte, spectrum, fit);
+        if (!(divisor > 0))
+            return std::nullopt;
+        inputs[i] = Scaled(GetIntensity(analyte, *source, spectrum, fit, settings), 1 / divisor);
     }
     return inputs;
 }

@@ -4,6 +4,7 @@
 #include "products/EceRegression.h"
 #include "quantification/FpaSolver.h"
 
+#include <optional>
 #include <vector>
 
 // Concentrations by the regression model of a method, on top of a quantification.
@@ -24,9 +25,10 @@ using TEceValues = std::vector<TEceValue>;
 EFpaError CalculateEceIntensities(const TEceRegression& regression, double unitFactor, const TFpaInput& job,
                                   const TFpaSettings& settings, TRecalibrationOptions& recalibration,
                                   TFpaResults& results, TEceValues& inputs);
-// An analyte that was not measured has zeros.
-TEceValues ExtractEceIntensities(const TEceRegression& regression, double unitFactor, const TFpaInput& job,
-                                 const TFpaResults& results, const TFpaSettings& settings);
+// An analyte that was not measured has zeros. None when there is nothing to divide an intensity by.
+std::optional<TEceValues> ExtractEceIntensities(const TEceRegression& regression, double unitFactor,
+                                                const TFpaInput& job, const TFpaResults& results,
+                                                const TFpaSettings& settings);
 
 // The values of the inputs by element index; 0 for elements that are no analytes.
 TElementValues ValuesByElement(const TEceRegression& regression, const TEceValues& inputs);

@@ -25,6 +25,7 @@ enum {
     IDS_FPA_BAD_CALIBRATION = 51306,
     IDS_FPA_NO_DATA_SET = 51307,
     IDS_FPA_VOLTAGES_DIFFER = 51308,
+    IDS_FPA_NOTHING_TO_DIVIDE_BY = 51309,
 };
 
 // The view gets it after a run that had to leave out one spectrum of a pair.

@@ -20,6 +20,8 @@ const char* EFpaErrorText(EFpaError code) {
         return "Necessary X-ray database is absent";
     case EFpaError::VoltagesDiffer:
         return "Inappropriate X-ray database (voltages differ)";
+    case EFpaError::NothingToDivideBy:
+        return "No counts to divide the intensities by";
     }
     return "Unknown error";
 }

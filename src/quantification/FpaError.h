@@ -13,6 +13,7 @@ enum class EFpaError : int32_t {
     BadCalibration = 7,
     NoDataSet = 8,
     VoltagesDiffer = 9,
+    NothingToDivideBy = 10, // for the regression of a method
 };
 
 const char* EFpaErrorText(EFpaError code);

@@ -36,6 +36,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_FPA_BAD_CALIBRATION, "The energy calibration of the spectrum is not valid."},
     {IDS_FPA_NO_DATA_SET, "There are no X-ray data for the spectrum."},
     {IDS_FPA_VOLTAGES_DIFFER, "The X-ray data were made for another tube voltage than that of the spectrum."},
+    {IDS_FPA_NOTHING_TO_DIVIDE_BY,
+     "The method divides its intensities by the live time or by the counts in a window, and "
+     "the spectrum has none there."},
 };
 
 const std::span<const TTextResource> AnalysisTexts = TEXTS;

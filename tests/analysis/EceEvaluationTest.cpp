@@ -60,10 +60,21 @@ TEST(EceEvaluation, TakesIntensitiesAsTheModelAsks) {
         SCOPED_TRACE(EceIntensityKindText(from) + std::string(" by ") + EceNormalizationText(by));
         const TEceRegression regression{.Input = EEceInput::Intensities,
                                         .Analytes = {{26, from, 1, 2, by, 4, 6}, {29, from, 1, 2, by, 4, 6}}};
-        const TEceValues inputs = ExtractEceIntensities(regression, 100, measurement.job, measurement.results, {});
+        const TEceValues inputs =
+            ExtractEceIntensities(regression, 100, measurement.job, measurement.results, {}).value();
         ASSERT_EQ(inputs.size(), 2u);
         ExpectNear(inputs[0], expected);
         ExpectNear(inputs[1], {}); // not measured
+    }
+}
+
+TEST(EceEvaluation, AnEmptyDivisorIsAFailureAndNotOne) {
+    const TFlatMeasurement measurement;
+    for (const EEceNormalization by :
+         {EEceNormalization::Window, EEceNormalization::NetWindow, EEceNormalization::BgWindow}) {
+        const TEceRegression regression{.Input = EEceInput::Intensities,
+                                        .Analytes = {{26, EEceIntensityKind::Model, 0, 0, by, 3, 2}}};
+        EXPECT_FALSE(ExtractEceIntensities(regression, 100, measurement.job, measurement.results, {}));
     }
 }
 
