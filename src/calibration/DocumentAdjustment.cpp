@@ -15,9 +15,7 @@ void ApplyCalibration(CWyvDoc& document, const TAcceptedCalibration& accepted) {
     TSpectrumCalibration calibration = accepted.calibration;
     if (accepted.keepWidth)
         calibration.width = document.GetCalibration().width;
-    document.ShownResult().Hide();
-    if (calibration != document.GetCalibration())
-        document.SetCalibration(calibration);
+    document.SetCalibration(calibration);
     if (accepted.storeInProduct && document.StoreCalibrationToProduct())
         SaveActiveProduct(document.Services());
 }
