@@ -135,7 +135,10 @@ bool CPlotPainter::IsGap(const TPlotCurve& curve, int channel) const {
 }
 
 void CPlotPainter::DrawPoints(const TPlotCurve& curve, const QColor& color) {
+    static constexpr int LARGEST_POINT = 5;
     const int radius = m_look.curveWidth;
+    const int room = m_geometry.X(m_channels.first + 1) - m_geometry.X(m_channels.first);
+    const int size = std::clamp(room / 2, 1, LARGEST_POINT);
     m_painter.setPen(QPen(color, m_look.curveWidth));
     for (int channel = m_channels.first; channel <= m_channels.last; ++channel) {
         const QPoint point(m_geometry.X(channel), m_geometry.Y(curve.values[channel]));
@@ -144,6 +147,8 @@ void CPlotPainter::DrawPoints(const TPlotCurve& curve, const QColor& color) {
         if (m_look.isPage)
             m_painter.drawPolygon(QPolygon({point - QPoint(radius, 0), point - QPoint(0, radius),
                                             point + QPoint(radius, 0), point + QPoint(0, radius)}));
+        else if (size > 1)
+            m_painter.fillRect(QRect(point - QPoint(size / 2, size / 2), QSize(size, size)), color);
         else
             FillLine(point, point, color);
     }
