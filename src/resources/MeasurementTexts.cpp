@@ -17,6 +17,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_REPORT_LAST_RUN_QUESTION, "No spectrum with a result is active. Show the report of the last run?"},
     {IDS_RESULTS_OF_STOPPED_RUN, "The last run was stopped, and its results have not been shown yet.\n\nTheir report "
                                  "comes first. When you close it, the program goes on with your command."},
+    {IDS_NO_RESULT_YET, "There is no result to report yet.\nMeasure or open a spectrum, and analyse it: F7 finds its "
+                        "elements by itself."},
     {IDS_RUN_SETTING_NOT_SAVED, "A setting could not be stored.\n%s"},
 
     {IDS_MEASUREMENT_FINISHED, "The measurement has ended"},
