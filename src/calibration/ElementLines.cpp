@@ -2,7 +2,6 @@
 
 #include "calibration/PickedPeaks.h"
 #include "common/Numbers.h"
-#include "common/TextLists.h"
 #include "platform/Text.h"
 #include "quantification/EnergyCalibration.h"
 #include "xraydata/WyvDatabase.h"
@@ -48,7 +47,7 @@ bool AreSelectedElementsUsable(const TElementList& elements) {
         elements, [](int32_t number) { return number >= FIRST_UNUSABLE_ELEMENT && number <= LAST_UNUSABLE_ELEMENT; });
 }
 
-TResult<std::vector<TCalibrationLine>> ReadCalibrationLines(CDatabase& database, const TElementList& elements) {
+TResult<std::vector<TCalibrationLine>> ReadCalibrationLines(const CDatabase& database, const TElementList& elements) {
     std::vector<TCalibrationLine> lines;
     for (const int32_t number : elements) {
         const auto records = SelectRecords<TXrayRecord>(database, "ANumb = ? AND Line IN ('KA1', 'KA2')", {number});
@@ -205,24 +204,16 @@ static std::optional<size_t> FindClosestWindow(TWindow candidates, size_t size, 
     return closest;
 }
 
-static std::string JoinReasons(const std::set<std::string>& reasons) {
-    std::string text;
-    for (const std::string& reason : reasons)
-        AppendToList(text, "\n", reason + (reason.ends_with('.') ? "" : "."));
-    return text;
-}
-
-TResult<TLineCalibration> CalibrateFromElementLines(const TSpectrum& spectrum, const TPeakSearch& search,
-                                                    std::span<const TCalibrationLine> lines) {
+std::optional<TLineCalibration> CalibrateFromElementLines(const TSpectrum& spectrum, const TPeakSearch& search,
+                                                          std::span<const TCalibrationLine> lines) {
     if (lines.empty() || search.peaks.empty() || !(spectrum.calibration.energy.c1 >= TINY))
-        return TError{ERROR_OWN_TEXT, ""};
+        return std::nullopt;
     const double highest = std::ranges::max(search.peaks, {}, &TFoundPeak::amplitude).amplitude;
     std::vector<TLineCandidate> candidates = ListCandidates(lines, search.peaks, highest, spectrum.calibration.energy);
     std::vector<double> net(search.background.size());
     for (size_t channel = 0; channel < net.size(); ++channel)
         net[channel] = std::max(spectrum.counts[channel] - search.background[channel], 1.0);
 
-    std::set<std::string> reasons;
     for (const double leadingShare : LEADING_PEAK) {
         const std::optional<size_t> start = FindClosestWindow(candidates, lines.size(), leadingShare * highest);
         if (!start)
@@ -232,12 +223,9 @@ TResult<TLineCalibration> CalibrateFromElementLines(const TSpectrum& spectrum, c
         const std::optional<TSpectrumCalibration> calibration = CalibrateFromCandidateWindow(window, net);
         if (!calibration)
             continue;
-        ECalibrationStatus status = CheckEnergyOffset(*calibration);
-        if (status == ECalibrationStatus::Succeeded)
-            status = CheckCalibration(*calibration);
-        if (status == ECalibrationStatus::Succeeded)
+        if (CheckEnergyOffset(*calibration) == ECalibrationStatus::Succeeded &&
+            CheckCalibration(*calibration) == ECalibrationStatus::Succeeded)
             return TLineCalibration{*calibration, DrawWindow(window, spectrum, search.background, *calibration)};
-        reasons.insert(CalibrationStatusText(status));
     }
-    return TError{ERROR_OWN_TEXT, JoinReasons(reasons)};
+    return std::nullopt;
 }

@@ -5,8 +5,8 @@
 #include "platform/Database.h"
 #include "xraydata/ElementSelection.h"
 
+#include <optional>
 #include <span>
-#include <string>
 
 // The energy and width scales of a spectrum from the K alpha lines of elements that it is known to show. Energies are
 // in keV.
@@ -19,7 +19,7 @@ struct TCalibrationLine {
     double energy = 0;    // of the peak
     double splitting = 0; // between the two lines that make the peak; 0 where it is K alpha 1 alone
 };
-TResult<std::vector<TCalibrationLine>> ReadCalibrationLines(CDatabase& database, const TElementList& elements);
+TResult<std::vector<TCalibrationLine>> ReadCalibrationLines(const CDatabase& database, const TElementList& elements);
 
 struct TLineCalibration {
     TSpectrumCalibration calibration;
@@ -27,7 +27,6 @@ struct TLineCalibration {
 };
 
 // Gives each line the peak at which all of them agree best on the gain, and fits the scales by least squares: straight
-// for two lines, parabolas for more. Up to nine assignments are tried until one gives a plausible calibration. The
-// error has a line for each reason why the others did not; it is empty when there was nothing to try.
-TResult<TLineCalibration> CalibrateFromElementLines(const TSpectrum& spectrum, const TPeakSearch& search,
-                                                    std::span<const TCalibrationLine> lines);
+// for two lines, parabolas for more. Up to nine assignments are tried until one gives a plausible calibration.
+std::optional<TLineCalibration> CalibrateFromElementLines(const TSpectrum& spectrum, const TPeakSearch& search,
+                                                          std::span<const TCalibrationLine> lines);

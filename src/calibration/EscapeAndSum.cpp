@@ -21,12 +21,11 @@ TResult<TEscapeSumParams> DetermineEscapeAndSumCoefficients(const CAnalysisDocum
     TAnalysisSpectrum& steel = *job.spectra.front();
     const double stripFactor = active.settings.For(condition).backgroundDetection;
 
-    const ECalibrationStatus status = CalibrateFromFeMoLines(steel.spectrum, stripFactor, steel.dataSet).status;
-    if (status != ECalibrationStatus::Succeeded)
-        return MakeError(IDS_STEEL_NOT_CALIBRATED, CalibrationStatusText(status));
+    if (CalibrateFromFeMoLines(steel.spectrum, stripFactor, steel.dataSet).status != ECalibrationStatus::Succeeded)
+        return MakeError(IDS_STEEL_NOT_CALIBRATED);
     const TEscapeSumFit fit = FitEscapeAndSumForIron(steel.spectrum, stripFactor, steel.dataSet);
     if (fit.status != ECalibrationStatus::Succeeded)
-        return MakeError(IDS_STEEL_NOT_FITTED, CalibrationStatusText(fit.status));
+        return MakeError(IDS_STEEL_NOT_FITTED);
     return fit.params;
 }
 

@@ -11,9 +11,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_TITLE_CALIBRATION_BY_ELEMENTS, "Automatic calibration"},
     {IDS_PICKED_PEAKS_NOT_FITTED, "The two peaks do not give a calibration.\nPlease pick two strong single peaks that "
                                   "lie far apart."},
-    {IDS_CALIBRATION_BY_ELEMENTS_FAILED,
-     "No calibration was found from the marked elements (%s).\nPlease mark only elements whose K lines are strong in "
-     "this spectrum and lie far apart, like Fe and Mo in a stainless steel, and none from antimony to europium.\n\n%s"},
+    {IDS_CALIBRATION_BY_ELEMENTS_FAILED, "No calibration was found from the marked elements (%s).\n\nMark only "
+                                         "elements with strong, separate peaks, like Fe "
+                                         "and Mo in a stainless steel, and none from antimony to europium."},
     {IDS_PEAK_ENERGIES_NOT_ASCENDING,
      "The energy of the second peak must be at least 0.001 keV above that of the first."},
     {IDS_PEAK_ENERGIES_OUT_OF_RANGE, "The energies must lie between 0 and 50 keV."},
@@ -32,13 +32,15 @@ static constexpr TTextResource TEXTS[] = {
                                    "%.0f eV\n\nUse these values in the active product?"},
     {IDS_ESCAPE_AND_SUM_FAILED, "The escape and sum coefficients could not be determined. They need the spectrum of a "
                                 "stainless steel with molybdenum.\n\n%s"},
-    {IDS_STEEL_NOT_CALIBRATED, "The lines of iron and molybdenum gave no energy calibration: %s"},
-    {IDS_STEEL_NOT_FITTED, "The escape and sum peaks of iron could not be fitted: %s"},
+    {IDS_STEEL_NOT_CALIBRATED,
+     "The peaks of iron and molybdenum are too weak or too far from where the energy calibration "
+     "expects them. Calibrate the energy scale first, or measure longer."},
+    {IDS_STEEL_NOT_FITTED, "The escape and sum peaks of iron are too weak. Measure longer."},
 
     // The lines of a pure element.
     {IDS_ASK_STORE_LINE_SHARES,
      "The measured probability of each line, against the one in the reference database:\n\n%s\nStore the measured "
-     "values? Lines that could not be fitted keep theirs. The calibrations of the active product will be discarded."},
+     "values? Lines that could not be fitted keep theirs."},
     {IDS_NO_LINE_FITTED, "It shows no line of %s, the first marked element."},
 
     // Synthetic spectra.

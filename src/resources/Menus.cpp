@@ -87,7 +87,7 @@ static constexpr TMenuItem ANALYSIS_MENU[] = {
     {ID_CLEAR_ELEMENTS, "&Unmark All Elements"},
     {ID_ELEMENTS_FROM_PRODUCT, "&New Spectra Take the Product's Elements"},
     {},
-    {ID_SHOW_BACKGROUND, "Show &Background"},
+    {ID_SHOW_BACKGROUND, "Tube &Voltage from Background"},
     {},
     {"A&lloys Databases", ALLOYS_MENU},
     {},

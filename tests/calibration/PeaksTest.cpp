@@ -91,7 +91,7 @@ TEST(PickedPeaks, GiveTheScalesThatTheSpectrumWasMadeWith) {
 
 TEST(ElementLines, TheLinesOfASteelAreAssignedEvenOnAWrongScale) {
     CTestServices services;
-    CDatabase& database = *services.Services().products.Database().Get();
+    const CDatabase& database = *services.Services().products.Database().Get();
     const auto calibrate = [&](const TSpectrum& spectrum, const TElementList& elements) {
         return CalibrateFromElementLines(spectrum, SearchPeaks(spectrum, SETTINGS),
                                          *ReadCalibrationLines(database, elements));
@@ -100,19 +100,15 @@ TEST(ElementLines, TheLinesOfASteelAreAssignedEvenOnAWrongScale) {
     drifted.calibration.energy.c1 *= 1.05;
     for (const TSpectrum& spectrum : {SteelSpectrum(), drifted}) {
         const auto found = calibrate(spectrum, {CHROMIUM, IRON, NICKEL, MOLYBDENUM});
-        ASSERT_TRUE(found) << found.Error().text;
+        ASSERT_TRUE(found);
         EXPECT_NEAR(found->calibration.energy.c1, 0.01919, 2e-5);
         EXPECT_NEAR(CalibrationResolution(found->calibration), 0.165, 0.003);
     }
     EXPECT_EQ(calibrate(SteelSpectrum(), {IRON, MOLYBDENUM})->calibration.energy.c2, 0);
 
     // Three widths so close together cannot tell how the width grows.
-    const auto tooClose = calibrate(SteelSpectrum(), {CHROMIUM, IRON, NICKEL});
-    ASSERT_FALSE(tooClose);
-    EXPECT_NE(tooClose.Error().text.find(CalibrationStatusText(ECalibrationStatus::WidthSlopeNegative)),
-              std::string::npos);
-
-    EXPECT_EQ(calibrate(MakeSpectrum({{334, 9000}}), {IRON, MOLYBDENUM}).Error().text, "");
+    EXPECT_FALSE(calibrate(SteelSpectrum(), {CHROMIUM, IRON, NICKEL}));
+    EXPECT_FALSE(calibrate(MakeSpectrum({{334, 9000}}), {IRON, MOLYBDENUM}));
     EXPECT_FALSE(calibrate(SteelSpectrum(), {IRON}));
 }
 
@@ -136,7 +132,7 @@ TEST(BackgroundExtrapolation, FindsWhereAStraightFlankEnds) {
     EXPECT_NEAR(ShowBackgroundExtrapolation(document).value(), 1600, 2);
     const std::vector<TCompareSpectrum>& curves = document.Comparison().Entries();
     ASSERT_EQ(curves.size(), 4u);
-    EXPECT_TRUE(curves[3].Name.starts_with("BACKSLOPE (@ 30.")) << curves[3].Name;
+    EXPECT_TRUE(curves[3].Name.starts_with("tube voltage 30.")) << curves[3].Name;
     EXPECT_NEAR(curves[3].Source->counts[1590], 100, 20);
     EXPECT_EQ(curves[3].Source->counts[1610], 0u);
     EXPECT_NEAR(curves[2].Source->counts[2000], 400, 30);

@@ -49,29 +49,28 @@ static std::string FormatSelectedElementsText(const TServices& services) {
     return elements.size() > ELEMENTS_IN_TITLE ? text + ", ..." : text;
 }
 
-static TResult<TLineCalibration> FitSelectedElements(const CWyvDoc& document) {
+static TResult<TLineCalibration> FitSelectedElements(const CWyvDoc& document, const std::string& elementNames) {
     const TServices& services = document.Services();
     const TElementList& elements = services.elementSelection.elements;
-    if (!AreSelectedElementsUsable(elements))
-        return TError{ERROR_OWN_TEXT, ""};
-    CDatabase* database = services.products.Database().Get();
+    const CDatabase* database = services.products.Database().Get();
     if (!database)
         return MakeError(IDS_NO_REFERENCE_DATABASE);
     const auto lines = ReadCalibrationLines(*database, elements);
     if (!lines)
         return lines.Error();
     const TSpectrum& spectrum = document.GetSpectrum();
-    return CalibrateFromElementLines(spectrum, SearchPeaks(spectrum, PeakSettingsOf(document)), *lines);
+    if (AreSelectedElementsUsable(elements))
+        if (auto found = CalibrateFromElementLines(spectrum, SearchPeaks(spectrum, PeakSettingsOf(document)), *lines))
+            return std::move(*found);
+    return MakeError(IDS_CALIBRATION_BY_ELEMENTS_FAILED, elementNames);
 }
 
 void CalibrateFromSelectedElements(QWidget* parent, CWyvDoc& document) {
     const TServices& services = document.Services();
-    const TResult<TLineCalibration> found = FitSelectedElements(document);
     const std::string elements = FormatSelectedElementsText(services);
+    const TResult<TLineCalibration> found = FitSelectedElements(document, elements);
     if (!found) {
-        services.questions.Tell({.text = IDS_CALIBRATION_BY_ELEMENTS_FAILED,
-                                 .arguments = {elements, found.Error().text},
-                                 .title = IDS_TITLE_CALIBRATION_BY_ELEMENTS});
+        services.questions.Tell({.arguments = {found.Error().text}, .title = IDS_TITLE_CALIBRATION_BY_ELEMENTS});
         return;
     }
     CCalibrFe55 dialog(parent, *found, SafeFormat("%s (%s)", LoadText(IDS_TITLE_CALIBRATION_BY_ELEMENTS), elements),
