@@ -56,7 +56,7 @@ void BuildMarkers() {
     std::vector<TResultElementMarker> elements;
     for (int number = 20; number < 70; ++number)
         elements.push_back({number, 100.0 * number, SERIES_K});
-    CDatabase& database = *Window().Services().products.Database().Get();
+    const CDatabase& database = *Window().Services().products.Database().Get();
     Need(BuildLineMarkers(database, elements, Window().View().Plot().content.result->counts).size() >= 100);
 }
 

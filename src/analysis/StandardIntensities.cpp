@@ -3,7 +3,9 @@
 #include "analysis/EceEvaluation.h"
 #include "analysis/Ids.h"
 #include "common/FindBy.h"
+#include "platform/Files.h"
 #include "platform/Resources.h"
+#include "products/MethodDatabases.h"
 #include "profile/ProfileAccess.h"
 #include "results/UnitTable.h"
 
@@ -71,6 +73,14 @@ TEceRegression BuildEceRegressionFromMethod(const CProduct& product, EEcePurpose
             regression.Analytes.push_back(MakeAnalyte(method, *element));
     }
     return regression;
+}
+
+bool HaveSameInputs(const CProduct& product, const CProductMethod& a, const CProductMethod& b) {
+    return a.BaseModelOnFpaResults == b.BaseModelOnFpaResults && a.FpaBasisMode == b.FpaBasisMode &&
+           SamePath(GetDatabasePath(a), GetDatabasePath(b)) &&
+           std::ranges::all_of(product.GetElements(), [&](TElementIndex element) {
+               return MakeAnalyte(a, element) == MakeAnalyte(b, element);
+           });
 }
 
 double GetEceUnitFactor(const TEceRegression& regression) {

@@ -14,6 +14,9 @@ enum class EEcePurpose { Processing, StandardIntensities };
 // The regression model of the product's current method, which must be there.
 TEceRegression BuildEceRegressionFromMethod(const CProduct& product, EEcePurpose purpose);
 
+// Whether two versions of a method take the same from a spectrum, for every element of the product.
+bool HaveSameInputs(const CProduct& product, const CProductMethod& a, const CProductMethod& b);
+
 // What turns a mass fraction into the model's unit; 1 when the units do not convert.
 double GetEceUnitFactor(const TEceRegression& regression);
 

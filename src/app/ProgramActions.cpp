@@ -76,27 +76,20 @@ void TellOfKeptSpectra(const TServices& services) {
     services.questions.Tell({IDS_SPECTRA_WERE_KEPT, {kept, folder}, EIcon::Information});
 }
 
-static TStatus RecomputeOpenDatabase(const TServices& services) {
-    const auto wait = services.questions.ShowWait();
-    CWyvDatabase* database = services.products.Database().Get();
-    if (!database)
-        return MakeError(IDS_NO_DATABASE_TO_RECOMPUTE);
-    const TStatus status = RecomputeLineIntensities(*database, {}, I_FROM_P_MODEL, ComputeFpa100Intensities);
-    if (CProduct* product = services.products.Registry().ActiveProduct(); status && product) {
-        product->InvalidateAllIntensities();
-        product->ClearAllMethodFits();
-        services.products.OpenXrayDatabase(true);
-    }
-    return status;
-}
-
 void RecomputeXrayDatabase(const TServices& services) {
     if (services.questions.Ask({IDS_ASK_RECOMPUTE_DATABASE}, EButtons::OkCancel) != EAnswer::Ok)
         return;
-    if (const TStatus status = RecomputeOpenDatabase(services); !status) {
-        services.questions.Tell({0, {status.Error().text}});
+    CReferenceDatabase& reference = services.products.Database();
+    if (!reference.Get())
+        return services.questions.Tell({IDS_NO_DATABASE_TO_RECOMPUTE});
+    CWyvDatabase* database = reference.GetToChange();
+    if (!database)
         return;
-    }
+    const auto wait = services.questions.ShowWait();
+    if (const TStatus status = RecomputeLineIntensities(*database, {}, I_FROM_P_MODEL, ComputeFpa100Intensities);
+        !status)
+        return services.questions.Tell({0, {status.Error().text}});
+    services.products.OpenXrayDatabase(true);
     Q_EMIT services.changes.Calibration();
 }
 

@@ -3,7 +3,6 @@
 #include "analysis/Ids.h"
 #include "calibration/Ids.h"
 #include "common/Numbers.h"
-#include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "services/Changes.h"
@@ -46,7 +45,7 @@ static const TFpaLineResult* FindLineIntensity(std::span<const TFpaLineResult> r
 }
 
 TResult<std::vector<TLineShare>> MeasureLineShares(const CAnalysisDocument& document, const TActiveTask& active,
-                                                   CDatabase& database) {
+                                                   const CDatabase& database) {
     TAnalysisJob job;
     TFpaResults results;
     if (const TStatus run = RunFpaOnDocument(document, active, job, results); !run)
@@ -97,7 +96,7 @@ TStatus StoreLineShares(CDatabase& database, std::span<const TLineShare> shares)
 static std::optional<std::vector<TLineShare>> FindShares(const TServices& services, const CAnalysisDocument& document) {
     const auto wait = services.questions.ShowWait();
     const std::optional<TActiveTask> active = PrepareActiveTask(services);
-    CDatabase* database = services.products.Database().Get();
+    const CDatabase* database = services.products.Database().Get();
     if (!active || !database)
         return std::nullopt;
     TResult<std::vector<TLineShare>> shares = MeasureLineShares(document, *active, *database);
@@ -118,15 +117,12 @@ void ShowLineIntensityShares(const TServices& services, const CAnalysisDocument&
         EAnswer::Ok)
         return;
 
-    CDatabase* database = services.products.Database().Get();
-    if (const TStatus stored = database ? StoreLineShares(*database, *shares) : MakeError(IDS_NO_REFERENCE_DATABASE);
-        !stored) {
+    CDatabase* database = services.products.Database().GetToChange();
+    if (!database)
+        return;
+    if (const TStatus stored = StoreLineShares(*database, *shares); !stored) {
         services.questions.Tell({.arguments = {LoadText(IDS_XRAY_DB_NOT_CHANGED) + "\n" + stored.Error().text}});
         return;
-    }
-    if (CProduct* product = services.products.Registry().ActiveProduct()) {
-        product->InvalidateAllIntensities();
-        product->ClearAllMethodFits();
     }
     services.products.OpenXrayDatabase(true);
     Q_EMIT services.changes.Products();

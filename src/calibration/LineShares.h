@@ -17,10 +17,9 @@ struct TLineShare {
 // All lines of the document's first marked element, in ascending energy. Fails when none of them could be fitted; the
 // error is a text for the user.
 TResult<std::vector<TLineShare>> MeasureLineShares(const CAnalysisDocument& document, const TActiveTask& active,
-                                                   CDatabase& database);
+                                                   const CDatabase& database);
 // Writes the fitted lines and marks their element's intensities as those of the pure element: all of it or nothing.
 TStatus StoreLineShares(CDatabase& database, std::span<const TLineShare> shares);
 
-// Shows the shares and stores them when the user agrees. The fits and intensities of the active product, which rest on
-// the former data, are then discarded.
+// Shows the shares and stores them when the user agrees.
 void ShowLineIntensityShares(const TServices& services, const CAnalysisDocument& document);

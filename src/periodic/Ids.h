@@ -32,6 +32,7 @@ enum {
     IDS_SELECTED_ELEMENT_COUNT = 52802,
     IDS_ELEMENT_LIST_FULL = 52803,
     IDS_STRANGER_COEFFICIENT = 52805,
+    IDS_ASK_LEAVE_OUT_MAIN_LINE = 56860, // element, line, element
 };
 
 enum {

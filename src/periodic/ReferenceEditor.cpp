@@ -77,9 +77,12 @@ void CReferenceEditor::NoteChangeOf(const TXrayRecord& line) {
 
 // The file of the originals is written before the transaction ends, so that no line loses its first values.
 TStatus CReferenceEditor::WriteLine(const TXrayRecord& line, const TLineOriginals& originals,
-                                    const std::function<TStatus()>& write) {
-    CTransaction transaction(*m_database.Get());
-    if (const TStatus written = transaction.Status() ? write() : transaction.Status(); !written)
+                                    const std::function<TStatus(CWyvDatabase&)>& write) {
+    CWyvDatabase* database = m_database.GetToChange();
+    if (!database)
+        return {};
+    CTransaction transaction(*database);
+    if (const TStatus written = transaction.Status() ? write(*database) : transaction.Status(); !written)
         return DatabaseError(written.Error());
     const bool originalsChange = originals != m_originals;
     if (originalsChange)
@@ -103,7 +106,7 @@ TStatus CReferenceEditor::SetLineUse(int32_t key, bool use) {
         return {};
     TXrayRecord& line = found->front();
     line.Use = use;
-    return WriteLine(line, m_originals, [&] { return UpdateRecord(*m_database.Get(), line); });
+    return WriteLine(line, m_originals, [&](CWyvDatabase& database) { return UpdateRecord(database, line); });
 }
 
 TStatus CReferenceEditor::SetLineValues(const TLineValues& values) {
@@ -119,18 +122,20 @@ TStatus CReferenceEditor::SetLineValues(const TLineValues& values) {
         originals.push_back(ValuesOfLine(line));
     else if (IsSameEnergy(values, *original) && IsSameProbability(values, *original))
         originals = Without(m_originals, line.Xkey);
-    return WriteLine(line, originals, [&] { return UpdateRecord(*m_database.Get(), WithValues(line, values)); });
+    return WriteLine(line, originals,
+                     [&](CWyvDatabase& database) { return UpdateRecord(database, WithValues(line, values)); });
 }
 
 TResult<int32_t> CReferenceEditor::AddLine(const std::string& name, const TLineValues& values) {
     const auto found = Select<TXrayRecord>("Xkey = ?", {values.Xkey});
     if (!found)
         return found.Error();
-    if (found->empty())
+    CWyvDatabase* database = found->empty() ? nullptr : m_database.GetToChange();
+    if (!database)
         return 0;
     TXrayRecord line = WithValues(found->front(), values);
     line.Line = name;
-    const TResult<int32_t> key = AddLineCopy(*m_database.Get(), line);
+    const TResult<int32_t> key = AddLineCopy(*database, line);
     if (!key)
         return DatabaseError(key.Error());
     NoteChangeOf(line);
@@ -143,7 +148,8 @@ TStatus CReferenceEditor::RemoveLine(int32_t key) {
         return found.Error();
     if (found->empty())
         return {};
-    return WriteLine(found->front(), Without(m_originals, key), [&] { return DeleteLine(*m_database.Get(), key); });
+    return WriteLine(found->front(), Without(m_originals, key),
+                     [&](CWyvDatabase& database) { return DeleteLine(database, key); });
 }
 
 // The formulas of the other elements are left out: a fault in one of them must not hinder the mending of this one.
@@ -163,9 +169,10 @@ TStatus CReferenceEditor::ChangeProperties(int32_t number, const std::function<b
     auto found = Select<TChemicalProperties>("AtNumb = ?", {number});
     if (!found)
         return found.Error();
-    if (found->empty() || !change(found->front()))
+    CWyvDatabase* database = found->empty() || !change(found->front()) ? nullptr : m_database.GetToChange();
+    if (!database)
         return {};
-    if (const TStatus written = UpdateRecord(*m_database.Get(), found->front()); !written)
+    if (const TStatus written = UpdateRecord(*database, found->front()); !written)
         return DatabaseError(written.Error());
     m_chemistryEdited = true;
     return {};
@@ -199,10 +206,10 @@ TStatus CReferenceEditor::SetCoefficients(int32_t number, double concentrationCo
 TStatus CReferenceEditor::RecomputeIntensities() {
     if (m_requests.empty())
         return {};
-    if (!m_database.Get())
+    CWyvDatabase* database = m_database.GetToChange();
+    if (!database)
         return MakeError(IDS_NO_REFERENCE_DATABASE);
-    return RecomputeLineIntensities(*m_database.Get(), std::exchange(m_requests, {}), std::nullopt,
-                                    ComputeFpa100Intensities);
+    return RecomputeLineIntensities(*database, std::exchange(m_requests, {}), std::nullopt, ComputeFpa100Intensities);
 }
 
 TLineValues ValuesOfLine(const TXrayRecord& line) {

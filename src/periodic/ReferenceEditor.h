@@ -17,7 +17,8 @@ struct TElementData {
 
 // Reads and corrects the open reference database, element by element. Every change is stored at once, together with
 // the original values of a corrected line, or not at all; one that changes nothing writes nothing, and neither does one
-// of a line or element that is no longer there. Errors are texts for the user. The caller checks the user's right.
+// of a line or element that is no longer there, or one that the user gives up to keep the calibrations made with the
+// data. Errors are texts for the user. The caller checks the user's right.
 class CReferenceEditor {
   public:
     explicit CReferenceEditor(CReferenceDatabase& database);
@@ -29,7 +30,7 @@ class CReferenceEditor {
 
     TStatus SetLineUse(int32_t key, bool use);
     TStatus SetLineValues(const TLineValues& values);
-    // A line like the one with the key of the values. Gives back the new key; 0 when there is no such line.
+    // A line like the one with the key of the values. Gives back the new key; 0 when there is none.
     TResult<int32_t> AddLine(const std::string& name, const TLineValues& values);
     TStatus RemoveLine(int32_t key);
 
@@ -48,7 +49,8 @@ class CReferenceEditor {
     template<class TRecord>
     TResult<std::vector<TRecord>> Select(std::string_view condition, const std::vector<TSqlValue>& values = {},
                                          std::string_view order = "rowid");
-    TStatus WriteLine(const TXrayRecord& line, const TLineOriginals& originals, const std::function<TStatus()>& write);
+    TStatus WriteLine(const TXrayRecord& line, const TLineOriginals& originals,
+                      const std::function<TStatus(CWyvDatabase&)>& write);
     TStatus ChangeProperties(int32_t number, const std::function<bool(TChemicalProperties&)>& change);
     void NoteChangeOf(const TXrayRecord& line);
 

@@ -259,6 +259,11 @@ void CProduct::InvalidateMethodIntensities(std::string_view method) {
         record.isSet = record.isSet && record.secondName != method;
 }
 
+void CProduct::OnInputsChanged(CProductMethod& method) {
+    InvalidateMethodIntensities(method.Name);
+    method.OnInputsChanged();
+}
+
 void CProduct::RemoveSampleIntensities(std::string_view sample) {
     std::erase_if(m_intensities, [&](const TElementValuesRecord& record) { return record.firstName == sample; });
 }
@@ -268,13 +273,15 @@ void CProduct::RemoveMethodIntensities(std::string_view method) {
 }
 
 void CProduct::SetACReferenceSample(CStandardSample sample) {
+    ClearACReference();
     m_acReference = std::move(sample);
-    RemoveSampleIntensities(AC_REFERENCE_NAME);
 }
 
 void CProduct::ClearACReference() {
     m_acReference.reset();
     RemoveSampleIntensities(AC_REFERENCE_NAME);
+    for (CProductMethod& method : m_methods)
+        method.ResetACCoeffs();
 }
 
 void CProduct::BeginACReferenceUse() {

@@ -89,10 +89,13 @@ class CProduct {
     void AddIntensityRecord(TElementValuesRecord record) { m_intensities.push_back(std::move(record)); }
     void InvalidateAllIntensities();
     void InvalidateMethodIntensities(std::string_view method);
+    // Also discards what rests on the intensities.
+    void OnInputsChanged(CProductMethod& method);
     void RemoveSampleIntensities(std::string_view sample);
     void RemoveMethodIntensities(std::string_view method);
 
-    // Accuracy control: a sample that is measured again later, to tell how the instrument has changed since.
+    // Accuracy control: a sample that is measured again later, to tell how the instrument has changed since. The
+    // factors of the methods go with it.
     const std::optional<CStandardSample>& GetACReferenceSample() const { return m_acReference; }
     void SetACReferenceSample(CStandardSample sample);
     void ClearACReference();

@@ -117,16 +117,20 @@ EProductRead ReadProduct(CProduct& product, std::string_view file, const TProduc
         return ReadSample(stream, version, main, light);
     };
     repeat([&] { product.AddSample(readSample()); });
+    std::vector<CProductMethod> methods;
     repeat([&, analytes = product.GetCertifiedElements()] {
-        product.AddMethod(ReadMethod(stream, version, analytes, paths.folder));
+        methods.push_back(ReadMethod(stream, version, analytes, paths.folder));
     });
     stream.Text(text);
-    product.SelectMethod(text);
     stream.Text(product.SelectedSample);
     std::vector<TElementValuesRecord> intensities;
     repeat([&] { ExchangeElementValues(stream, intensities.emplace_back()); });
     if (version >= 286 && stream.Read<int32_t>() != 0)
         product.SetACReferenceSample(readSample());
+    // A new reference sample would reset the factors of methods that the product already has.
+    for (CProductMethod& method : methods)
+        product.AddMethod(std::move(method));
+    product.SelectMethod(text);
     for (TElementValuesRecord& record : intensities)
         product.AddIntensityRecord(std::move(record));
     if (!stream.IsGood() || product.Methods().empty())

@@ -39,6 +39,16 @@ void CProductMethod::RemoveExclusionEverywhere(const std::string& sample) {
         std::erase(names, sample);
 }
 
+void CProductMethod::ResetACCoeffs() {
+    if (!UsesEceRegression())
+        ACCoeffs.fill(1);
+}
+
+void CProductMethod::OnInputsChanged() {
+    Fit.reset();
+    ResetACCoeffs();
+}
+
 // Every square, product and single input, and the constant.
 static CTermMatrix FullTermMatrix(std::span<const TElementIndex> inputs) {
     CTermMatrix matrix;

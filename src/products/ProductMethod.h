@@ -79,6 +79,10 @@ class CProductMethod {
     // Accuracy control: factors that bring today's intensities back to those of the calibration. 0 corrects nothing.
     TElementFlags ACUse;
     TElementValues ACCoeffs;
+    void ResetACCoeffs(); // an imported model keeps those that came with it
+
+    // The method takes something else from the spectra than before, which its fit and these factors rest on.
+    void OnInputsChanged();
 
     std::optional<TElementIndex> SelectedAnalyte; // in the method editor
 

@@ -24,7 +24,9 @@ static fs::path DefaultDatabasePath(const CSettings& settings) {
 
 CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings)
     : m_workplace(workplace), m_questions(questions), m_settings(std::move(settings)), m_registry(workplace),
-      m_folder({DataRoot() / "Products", DefaultDatabasePath(m_settings)}, questions) {}
+      m_folder({DataRoot() / "Products", DefaultDatabasePath(m_settings)}, questions) {
+    m_database.SetDiscard([this] { return DiscardWhatRestsOnDatabase(); });
+}
 
 bool CProductSession::CreateDefaultProduct() {
     const fs::path& database = m_folder.Paths().defaultDatabase;
@@ -120,11 +122,12 @@ bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view n
         const std::optional<fs::path> chosen = m_workplace.ChooseDatabase(product.GetName(), former);
         if (!chosen)
             return false;
+        for (CProductMethod& user : product.Methods())
+            if (SamePath(GetDatabasePath(user), former))
+                product.OnInputsChanged(user);
         ReplaceDatabasePath(product, former, *chosen);
         if (method->Databases.empty())
             method->Databases = {*chosen};
-        product.InvalidateAllIntensities();
-        product.ClearAllMethodFits();
         return true;
     }
     return true;

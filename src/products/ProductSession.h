@@ -4,11 +4,14 @@
 #include "products/ProductFolder.h"
 #include "products/ReferenceDatabase.h"
 
+#include <set>
+
 // The products while the program runs. The active one always has its reference database open, unless none can be
 // opened.
 class CProductSession {
   public:
     CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings);
+    CProductSession(const CProductSession&) = delete;
 
     CProductRegistry& Registry() { return m_registry; }
     CReferenceDatabase& Database() { return m_database; }
@@ -36,6 +39,9 @@ class CProductSession {
     bool CheckChosenDatabase(const std::filesystem::path& path);
 
   private:
+    // What all products have computed with the open reference database. False, and nothing changed, when the user wants
+    // to keep it or a product cannot be saved without it.
+    bool DiscardWhatRestsOnDatabase();
     bool CreateDefaultProduct();
     void UpgradeProducts();
     bool UpgradeProduct(CProduct& product);
@@ -47,4 +53,5 @@ class CProductSession {
     CProductRegistry m_registry;
     CReferenceDatabase m_database;
     CProductFolder m_folder;
+    std::set<std::string> m_changedImports; // products whose imported model the user has let change
 };

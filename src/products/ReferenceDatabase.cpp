@@ -42,6 +42,10 @@ std::filesystem::path CReferenceDatabase::GetPath() const {
     return m_database ? m_database->Path() : std::filesystem::path();
 }
 
+CWyvDatabase* CReferenceDatabase::GetToChange() {
+    return m_database && (!m_discard || m_discard()) ? &*m_database : nullptr;
+}
+
 TResult<std::shared_ptr<const TReferenceData>> CReferenceDatabase::GetXrayData() {
     const auto error = [this](const std::string& reason) {
         return MakeError(IDS_XRAY_DATA_NOT_LOADED, GetPath().string(), reason);

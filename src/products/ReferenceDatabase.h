@@ -5,6 +5,7 @@
 #include "xraydata/XRayDatabase.h"
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -17,8 +18,14 @@ class CReferenceDatabase {
     // two passes of a dual measurement.
     TStatus Open(const std::filesystem::path& path, double separationEnergy);
     void Close();
-    CWyvDatabase* Get() { return m_database ? &*m_database : nullptr; } // null when none is open
-    std::filesystem::path GetPath() const;                              // empty then
+    const CWyvDatabase* Get() const { return m_database ? &*m_database : nullptr; } // null when none is open
+    std::filesystem::path GetPath() const;                                          // empty then
+
+    // The only way to change the data. What was computed with them is discarded first; null when that was refused, or
+    // when no database is open.
+    CWyvDatabase* GetToChange();
+    // `discard` gives false when the data must stay as they are.
+    void SetDiscard(std::function<bool()> discard) { m_discard = std::move(discard); }
 
     TStatus SetSeparationEnergy(double separationEnergy);
     const TLineLimits& GetLineLimits() const { return m_lineLimits; }
@@ -41,6 +48,7 @@ class CReferenceDatabase {
     }
 
     std::optional<CWyvDatabase> m_database;
+    std::function<bool()> m_discard;
     TLineLimits m_lineLimits;
     std::shared_ptr<const TReferenceData> m_data;
     std::filesystem::file_time_type m_dataTime; // of the file when the data were loaded,

@@ -25,8 +25,6 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     sample->fileName = path.filename().string();
     sample->filePath = path.string();
     sample->spectrum = stored->spectrum;
-    sample->spectrum.task = SPECTRUM_TASK_NOT_RECORDED;
-    sample->spectrum.dppSlot = sample->spectrum.filter = sample->spectrum.collimator = 0;
 
     (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) = sample;
     // The product file stores names in the user's code page. The name is converted now, so that two names which would

@@ -16,7 +16,7 @@ enum class ECondition { Main, Light };
 struct TSampleSpectrum {
     std::string fileName; // of the spectrum file, as it was when the sample was made
     std::string filePath;
-    TSpectrum spectrum; // without the positions of slot, task, filter and collimator
+    TSpectrum spectrum; // the product's file does not keep the positions of slot, task, filter and collimator
 };
 
 constexpr double NOT_CERTIFIED = -1;

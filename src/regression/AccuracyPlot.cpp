@@ -14,7 +14,7 @@ static constexpr int MARK_DISTANCE = 4; // from the edge
 static constexpr int MOUSE_REACH = 4;
 
 bool TAccuracyPoint::IsOutlier() const {
-    return std::abs(calculated - certified) > error;
+    return error > 0 && std::abs(calculated - certified) > error;
 }
 
 // Intensities that are due to be computed again count too: while a fit stands, they are those that it was made from.

@@ -18,7 +18,7 @@ struct TAccuracyPoint {
     double error = 0;      // of the certified value; 0 when it has none
     bool included = true;  // in the fit
 
-    bool IsOutlier() const;
+    bool IsOutlier() const; // lies further off than the certificate's error, if it states one
 };
 
 struct TAccuracyData {

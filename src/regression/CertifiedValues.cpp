@@ -7,6 +7,7 @@
 #include "regression/Ids.h"
 #include "regression/MethodTexts.h"
 #include "services/ElementLabels.h"
+#include "xraydata/Symbols.h"
 
 #include <algorithm>
 
@@ -89,12 +90,33 @@ static double ReadPastedCell(std::string_view cell, std::string_view decimalSymb
     return value && *value >= 0 ? *value : NOT_CERTIFIED;
 }
 
-std::vector<TPastedLine> ParsePastedLines(std::string_view text, size_t mostLines, std::string_view decimalSymbol) {
+static const TAnalyteRow* FindNamedRow(std::span<const TAnalyteRow> rows, std::string_view cell) {
+    const std::string_view name = TrimText(cell);
+    const auto row = std::ranges::find_if(rows, [&](const TAnalyteRow& candidate) {
+        return EqualNoCase(name, candidate.label) || EqualNoCase(name, ElementSymbol(candidate.element.AtomicNumber()));
+    });
+    return row != rows.end() ? &*row : nullptr;
+}
+
+std::vector<TPastedLine> ParsePastedLines(std::string_view text, std::span<const TAnalyteRow> rows,
+                                          std::string_view decimalSymbol) {
+    std::vector<std::string_view> table;
+    while (!text.empty())
+        table.push_back(TakeUntil(text, '\n'));
+    const auto rowNamedBy = [&](std::string_view line) { return FindNamedRow(rows, line.substr(0, line.find('\t'))); };
+    const bool hasNames = std::ranges::any_of(table, rowNamedBy);
+
     std::vector<TPastedLine> lines;
-    while (!text.empty() && lines.size() < mostLines) {
-        std::string_view cells = TakeUntil(text, '\n');
+    for (size_t i = 0; i < table.size(); i++) {
+        std::string_view cells = table[i];
+        const TAnalyteRow* row = hasNames ? rowNamedBy(cells) : i < rows.size() ? &rows[i] : nullptr;
+        if (!row)
+            continue;
+        if (hasNames)
+            TakeUntil(cells, '\t');
         const bool hasError = cells.find('\t') != std::string_view::npos;
-        TPastedLine& line = lines.emplace_back(TPastedLine{ReadPastedCell(TakeUntil(cells, '\t'), decimalSymbol)});
+        TPastedLine& line =
+            lines.emplace_back(TPastedLine{*row, ReadPastedCell(TakeUntil(cells, '\t'), decimalSymbol)});
         if (hasError)
             line.error = ReadPastedCell(TakeUntil(cells, '\t'), decimalSymbol);
     }
@@ -107,11 +129,10 @@ bool HasPastedValue(std::span<const TPastedLine> lines) {
     });
 }
 
-void PasteSampleConcentrations(CProduct& product, const std::string& sample, std::span<const TAnalyteRow> rows,
-                               std::span<const TPastedLine> lines) {
-    for (size_t i = 0; i < std::min(rows.size(), lines.size()); i++) {
-        SetCertifiedValue(product, sample, rows[i], ECertified::Concentration, lines[i].concentration);
-        if (lines[i].error)
-            SetCertifiedValue(product, sample, rows[i], ECertified::Error, *lines[i].error);
+void PasteSampleConcentrations(CProduct& product, const std::string& sample, std::span<const TPastedLine> lines) {
+    for (const TPastedLine& line : lines) {
+        SetCertifiedValue(product, sample, line.row, ECertified::Concentration, line.concentration);
+        if (line.error)
+            SetCertifiedValue(product, sample, line.row, ECertified::Error, *line.error);
     }
 }

@@ -36,13 +36,16 @@ void SetCertifiedValue(CProduct& product, const std::string& sample, const TAnal
 
 // A line of a spreadsheet's block. What is no number from 0 upwards becomes NOT_CERTIFIED.
 struct TPastedLine {
+    TAnalyteRow row; // that it belongs to
     double concentration = NOT_CERTIFIED;
     std::optional<double> error; // none: the line has no second cell
 };
 
-// The first `mostLines` of a text with tabs between its cells. Numbers may have a point or the decimal symbol.
-std::vector<TPastedLine> ParsePastedLines(std::string_view text, size_t mostLines, std::string_view decimalSymbol);
+// Of a text with tabs between its cells. They belong to the rows one by one or, in a table that names elements in its
+// first column, to those rows; lines that name no row are left out then. Numbers may have a point or the decimal
+// symbol.
+std::vector<TPastedLine> ParsePastedLines(std::string_view text, std::span<const TAnalyteRow> rows,
+                                          std::string_view decimalSymbol);
 bool HasPastedValue(std::span<const TPastedLine> lines);
-// Line by line into the rows, without a check of the range.
-void PasteSampleConcentrations(CProduct& product, const std::string& sample, std::span<const TAnalyteRow> rows,
-                               std::span<const TPastedLine> lines);
+// Without a check of the range.
+void PasteSampleConcentrations(CProduct& product, const std::string& sample, std::span<const TPastedLine> lines);

@@ -17,7 +17,7 @@
 
 static constexpr double COEFFICIENT_STEP = 0.0001;
 
-static std::optional<TChemicalProperties> FindElement(CWyvDatabase* database, int32_t number) {
+static std::optional<TChemicalProperties> FindElement(const CWyvDatabase* database, int32_t number) {
     return database ? FindRecord<TChemicalProperties>(*database, "AtNumb = ?", {number}) : std::nullopt;
 }
 
@@ -159,7 +159,10 @@ bool CCoefficientFitting::FitCoefficients(std::span<const int> elementRows, std:
 
     CReferenceDatabase& database = m_services.products.Database();
     const TResult<std::vector<TElementValue>> coefficients = FitOnSamples(m_product, samples, fixed, database);
-    const TStatus stored = coefficients ? StoreCoefficients(*database.Get(), *coefficients) : coefficients.Error();
+    CWyvDatabase* toChange = coefficients ? database.GetToChange() : nullptr;
+    if (coefficients && !toChange)
+        return false;
+    const TStatus stored = coefficients ? StoreCoefficients(*toChange, *coefficients) : coefficients.Error();
     if (!stored) {
         m_services.questions.Tell({.arguments = {stored.Error().text}});
         return false;
@@ -169,8 +172,6 @@ bool CCoefficientFitting::FitCoefficients(std::span<const int> elementRows, std:
         if (const TElementValue* fitted = FindElementValue(*coefficients, row.element.AtomicNumber()))
             row.coefficient = fitted->value;
     }
-    m_product.InvalidateAllIntensities();
-    m_product.ClearAllMethodFits();
     m_solver.RecalculateIntensities();
     ComputeDeviations();
     Q_EMIT m_services.changes.Processing();

@@ -58,6 +58,10 @@ enum {
 // Standard samples and their certificates.
 enum {
     IDS_ASK_REPLACE_SAMPLE = 50780,
+    IDS_ASK_REPLACE_CERTIFICATES = 56850, // how many were found, of how many samples
+    IDS_CERTIFICATES_IMPORTED,            // the same
+    IDS_NO_CERTIFICATES_FOUND,
+    IDS_ASK_SAMPLES_OF_OTHER_CONDITIONS,
     IDS_ANALYTE_COLUMN_INTENSITY = 50784,
     IDS_CERTIFIED_VALUE_REFUSED = 50798,
     IDS_ANALYTE_TOTAL = 50810,

@@ -12,8 +12,9 @@ TResult<CImportedProducts::TNewProduct> CHandheldProducts::Create(const std::str
     if (!product)
         return product.Error();
     // When its database cannot be opened, that of the default product is open instead, and must not be rewritten.
-    if (session.Registry().ActiveProduct() == *product && session.Database().Get())
-        return TNewProduct{**product, *session.Database().Get()};
+    if (session.Registry().ActiveProduct() == *product)
+        if (CWyvDatabase* database = session.Database().GetToChange())
+            return TNewProduct{**product, *database};
     Discard(**product);
     return MakeError(IDS_IMPORTED_PRODUCT_NOT_SAVED);
 }

@@ -1,5 +1,6 @@
 #include "regression/MethodEditor.h"
 
+#include "analysis/StandardIntensities.h"
 #include "platform/Files.h"
 #include "products/MethodDatabases.h"
 #include "products/ProductSession.h"
@@ -50,9 +51,9 @@ void CMethodEditor::SetDefaultWindows() {
         const int32_t number = element.AtomicNumber();
         std::tie(m_method.IntensityWindowMin[element], m_method.IntensityWindowMax[element]) =
             database.GetDefaultIntensityWindow(number, database.GetLineLimits().IsLineExcitable(number) ? light : main);
-        if (!m_method.BaseModelOnFpaResults && IntensityKindUsesWindow(m_method.Inputs[element]))
-            DiscardIntensities();
     }
+    if (!HaveSameInputs(m_product, m_method, StoredMethod()))
+        DiscardFit();
 }
 
 void CMethodEditor::StoreMethod() {
@@ -60,24 +61,16 @@ void CMethodEditor::StoreMethod() {
         m_method.Fit.reset();
     if (!std::exchange(m_matricesChanged, false))
         m_method.TermMatrices = StoredMethod().TermMatrices;
+    const bool hasSameInputs = HaveSameInputs(m_product, m_method, StoredMethod());
     StoredMethod() = m_method;
-
-    const EStale stale = std::exchange(m_staleIntensities, EStale::None);
-    if (stale == EStale::Method)
-        m_product.InvalidateMethodIntensities(m_method.Name);
-    else if (stale == EStale::Product)
-        m_product.InvalidateAllIntensities();
+    if (!hasSameInputs)
+        m_product.OnInputsChanged(StoredMethod());
 }
 
 // From here on the grid shows the allowed terms, so these are what the next fit must get.
 void CMethodEditor::DiscardFit() {
     m_method.Fit.reset();
     m_matricesChanged = true;
-}
-
-void CMethodEditor::DiscardIntensities(EStale whose) {
-    DiscardFit();
-    m_staleIntensities = std::max(m_staleIntensities, whose);
 }
 
 bool CMethodEditor::IsInclusionChanged() const {
@@ -167,7 +160,7 @@ bool CMethodEditor::MakeDatabaseCurrent(const std::filesystem::path& path) {
         m_method.Databases = former;
         return false;
     }
-    DiscardIntensities();
+    DiscardFit();
     return true;
 }
 
@@ -184,8 +177,7 @@ void CMethodEditor::ForgetMissingDatabases() {
 
 // Whoever changed the data has opened the database of the stored method anew, or failed to and left the product.
 bool CMethodEditor::OnReferenceDataChanged() {
-    m_product.InvalidateAllIntensities();
-    m_product.ClearAllMethodFits();
+    m_method.ResetACCoeffs();
     DiscardFit();
     CProductSession& session = m_services.products;
     if (session.Registry().ActiveProduct() != &m_product && !session.ActivateProduct(m_product.GetName()))
@@ -199,12 +191,12 @@ bool CMethodEditor::OnReferenceDataChanged() {
 
 void CMethodEditor::SetBasedOnFpa(bool based) {
     if (std::exchange(m_method.BaseModelOnFpaResults, based) != based)
-        DiscardIntensities();
+        DiscardFit();
 }
 
 void CMethodEditor::SetFpaMode(EFpaBasis mode) {
     if (std::exchange(m_method.FpaBasisMode, mode) != mode)
-        DiscardIntensities();
+        DiscardFit();
 }
 
 std::optional<TElementIndex> CMethodEditor::SelectedAnalyte() const {
@@ -225,12 +217,12 @@ std::optional<TFieldError> CMethodEditor::SelectElement(TElementIndex element) {
 
 void CMethodEditor::SetIntensityKind(EEceIntensityKind kind) {
     if (std::exchange(m_method.Inputs[*SelectedElement()], kind) != kind)
-        DiscardIntensities();
+        DiscardFit();
 }
 
 void CMethodEditor::SetNormKind(EMethodNorm kind) {
     if (std::exchange(m_method.Norm[*SelectedElement()], kind) != kind)
-        DiscardIntensities();
+        DiscardFit();
 }
 
 void CMethodEditor::SetRegressionType(ERegressionType type) {
@@ -245,4 +237,9 @@ void CMethodEditor::SetWeighting(bool weighting) {
 
 void CMethodEditor::SetACUse(bool use) {
     m_method.ACUse[*SelectedElement()] = use;
+}
+
+std::optional<double> CMethodEditor::ACFactor() const {
+    const double factor = SelectedElement() ? m_method.ACCoeffs[*SelectedElement()] : 0;
+    return factor == 0 || factor == 1 ? std::nullopt : std::optional(factor);
 }

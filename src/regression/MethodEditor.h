@@ -49,7 +49,7 @@ class CMethodEditor {
     const CProductMethod& Method() const { return m_method; }
     TMethodAbilities Abilities() const;
 
-    // These three need the typed texts to be committed.
+    // These three need the typed texts to be committed and the windows to be right.
     bool Solve();                               // true when a new fit was made
     void SwitchMethod(const std::string& name); // the former one stays when the other's database cannot be opened
     void Accept();                              // also fits a method that is not calibrated, if that needs no question
@@ -63,8 +63,8 @@ class CMethodEditor {
     // The same for one of the method's recent databases; an unusable one is reported and forgotten.
     void ChooseRecentDatabase(const std::filesystem::path& path);
     void ForgetMissingDatabases();
-    // The open database has been changed: no fit and no intensity of the product holds any longer. False when
-    // the database cannot be opened again, so that the work cannot go on; the user knows.
+    // The data of the open database have been changed. False when it cannot be opened again, so that the work cannot go
+    // on; the user knows.
     bool OnReferenceDataChanged();
 
     void SetBasedOnFpa(bool based);
@@ -85,12 +85,16 @@ class CMethodEditor {
     void SetRegressionType(ERegressionType type);
     void SetWeighting(bool weighting);
     void SetACUse(bool use);
+    std::optional<double> ACFactor() const; // none where it changes nothing
 
     // MethodEditorFields.cpp. A typed text waits until it is committed; one that is refused goes on waiting.
     std::string FieldText(EMethodField field) const;
     void TypeField(EMethodField field, std::string text);
     std::optional<TFieldError> CommitField(EMethodField field);
     std::optional<TFieldError> CommitFields();
+    // The first window in use that does not begin below its end; its element is then the selected one. Not checked with
+    // the fields, because a user types one end after the other.
+    std::optional<TFieldError> CheckWindows();
     std::optional<TFieldError> StepMaxTerms(int steps);
 
     // MethodEditorTerms.cpp. All this is about the selected analyte, and does nothing without one.
@@ -108,15 +112,11 @@ class CMethodEditor {
     void UseAllSamples();
 
   private:
-    // Whose intensities the edits have made out of date.
-    enum class EStale { None, Method, Product };
-
     CProductMethod& StoredMethod() const { return *m_product.CurrentMethod(); }
     void LoadMethod();
     void SetDefaultWindows();
     void StoreMethod();
     void DiscardFit();
-    void DiscardIntensities(EStale whose = EStale::Method);
     bool IsInclusionChanged() const;
     bool HasOtherDatabase() const; // than the stored method
     TStatus OpenDatabase();
@@ -139,7 +139,6 @@ class CMethodEditor {
     const bool m_weightingAllowed;
 
     CProductMethod m_method;
-    EStale m_staleIntensities = EStale::None;
     bool m_matricesChanged = false;
     std::map<EMethodField, std::string> m_typed;
     std::vector<int> m_gridInputs;

@@ -4,6 +4,7 @@
 #include "document/Ids.h"
 #include "regression/MethodIds.h"
 #include "regression/MethodTexts.h"
+#include "xraydata/Symbols.h"
 
 #include <algorithm>
 
@@ -82,6 +83,23 @@ std::optional<TFieldError> CMethodEditor::CommitFields() {
     return std::nullopt;
 }
 
+std::optional<TFieldError> CMethodEditor::CheckWindows() {
+    if (!Abilities().editModel || m_method.BaseModelOnFpaResults)
+        return std::nullopt;
+    for (const TElementIndex element : m_product.GetElements()) {
+        const bool isNormWrong = NormUsesEnergyWindow(m_method.Norm[element]) &&
+                                 !(m_method.NormWindowMin[element] < m_method.NormWindowMax[element]);
+        const bool isIntensityWrong = IntensityKindUsesWindow(m_method.Inputs[element]) &&
+                                      !(m_method.IntensityWindowMin[element] < m_method.IntensityWindowMax[element]);
+        if (!isNormWrong && !isIntensityWrong)
+            continue;
+        SelectElement(element);
+        return TFieldError{isIntensityWrong ? EMethodField::IntensityMin : EMethodField::NormMin,
+                           Refusal(IDS_METHOD_WINDOW_REVERSED, {ElementSymbol(element.AtomicNumber())})};
+    }
+    return std::nullopt;
+}
+
 // There cannot be more terms than the type of regression knows, nor more than samples to determine them.
 int CMethodEditor::MaxTermLimit() const {
     const TElementIndex analyte = *SelectedAnalyte();
@@ -121,7 +139,7 @@ std::optional<TMessageText> CMethodEditor::TakeEnergy(EMethodField field, const 
     if (*energy < 0)
         return Refusal(IDS_METHOD_ENERGY_NEGATIVE);
     if (std::exchange((m_method.*EnergiesOf(field))[*SelectedElement()], *energy) != *energy)
-        DiscardIntensities(field == EMethodField::NormMin ? EStale::Method : EStale::Product);
+        DiscardFit();
     return std::nullopt;
 }
 

@@ -5,6 +5,7 @@
 #include "products/MethodDatabases.h"
 #include "products/SampleQueries.h"
 #include "regression/Ids.h"
+#include "regression/MethodTexts.h"
 #include "regression/ProductFiles.h"
 #include "regression/ProductSamples.h"
 #include "regression/SampleFiles.h"
@@ -142,12 +143,15 @@ bool CProductEditor::RenameProduct(const std::string& name) {
     return Report(renamed);
 }
 
-void CProductEditor::SetElements(const TElementSelection& selection) {
+void CProductEditor::ChooseElements(const std::function<TElementSelection(const TElementList&)>& choose) {
+    CProduct& product = *Product();
+    const bool wasCalibrated = IsProductCalibrated(product);
+    const TElementSelection selection = choose(ElementsFromIndices(product.GetElements()));
+    if (Product() != &product) // its database could not be opened again
+        return;
     m_services.elementSelection = selection;
     if (!selection.IsModified())
         return;
-    CProduct& product = *Product();
-    const bool wasCalibrated = IsProductCalibrated(product);
     if (selection.selectionChanged) {
         std::vector<TElementIndex> elements;
         for (const int32_t number : selection.elements)
@@ -155,8 +159,7 @@ void CProductEditor::SetElements(const TElementSelection& selection) {
                 elements.push_back(*element);
         product.ChangeElements(std::move(elements));
     }
-    product.InvalidateAllIntensities();
-    DiscardFits();
+    Q_EMIT m_services.changes.Calibration();
     RecalculateIntensities();
     if (wasCalibrated && !IsProductCalibrated(product)) {
         m_solver.RenewErrorsWarning();
@@ -167,7 +170,8 @@ void CProductEditor::SetElements(const TElementSelection& selection) {
 void CProductEditor::SetUnit(const std::string& symbol) {
     if (symbol == Product()->GetMeasurementUnit())
         return;
-    if (HasFits(*Product()) && !Confirm(IDS_ASK_CHANGE_UNIT))
+    if ((HasFits(*Product()) || !Product()->GetCertifiedElements().empty()) &&
+        !Confirm(IDS_ASK_CHANGE_UNIT, {GetUnitTitle(Product()->GetMeasurementUnit()), GetUnitTitle(symbol)}))
         return;
     Product()->SetMeasurementUnit(symbol);
     Product()->InvalidateAllIntensities();
@@ -302,6 +306,7 @@ void CProductEditor::SetReferenceSample(const std::filesystem::path& file) {
 
 void CProductEditor::RemoveReferenceSample() {
     Product()->ClearACReference();
+    Q_EMIT m_services.changes.Calibration();
 }
 
 // Certificates.
@@ -328,7 +333,7 @@ bool CProductEditor::EditCertifiedValue(size_t row, ECertified kind, std::string
 }
 
 std::vector<TPastedLine> CProductEditor::ParsePaste(std::string_view text) const {
-    return ParsePastedLines(text, Product()->GetElements().size(), CsvFormatInit().decimalSymbol);
+    return ParsePastedLines(text, AnalyteRows(), CsvFormatInit().decimalSymbol);
 }
 
 bool CProductEditor::CanPaste(std::string_view text) const {
@@ -336,15 +341,39 @@ bool CProductEditor::CanPaste(std::string_view text) const {
 }
 
 void CProductEditor::Paste(std::string_view text) {
-    PasteSampleConcentrations(*Product(), Sample()->Name, AnalyteRows(), ParsePaste(text));
+    PasteSampleConcentrations(*Product(), Sample()->Name, ParsePaste(text));
     m_solver.RenewErrorsWarning();
     DiscardFits();
 }
 
 void CProductEditor::ImportSamples(AlloyDbList& alloys) {
-    const auto wait = m_services.questions.ShowWait();
-    if (!Report(ImportProductSamples(*Product(), alloys)))
+    const auto find = [&] {
+        const auto wait = m_services.questions.ShowWait();
+        return FindProductSamples(*Product(), alloys);
+    };
+    const TResult<std::vector<CStandardSample>> found = find();
+    if (!found) {
+        Report(found.Error());
         return;
+    }
+    const size_t count = found->size();
+    const size_t all = Product()->Samples().size();
+    const auto isCertified = [this](const CStandardSample& sample) {
+        return std::ranges::any_of(Product()->GetElements(), [&](TElementIndex e) { return sample.IsCertified(e); });
+    };
+    const bool replaces = std::ranges::any_of(
+        *found, [&](const CStandardSample& sample) { return isCertified(*Product()->FindSample(sample.Name)); });
+    if (count == 0)
+        return m_services.questions.Tell({IDS_NO_CERTIFICATES_FOUND, {}, EIcon::Information});
+    if (replaces && !Confirm(IDS_ASK_REPLACE_CERTIFICATES, {count, all}))
+        return;
+    for (const CStandardSample& sample : *found)
+        for (const TElementIndex element : Product()->GetElements()) {
+            Product()->SetSampleConcentration(sample.Name, element, sample.Certified[element]);
+            Product()->SetSampleCertifiedError(sample.Name, element, sample.CertifiedErrors[element]);
+        }
     m_solver.RenewErrorsWarning();
     DiscardFits();
+    if (!replaces)
+        m_services.questions.Tell({IDS_CERTIFICATES_IMPORTED, {count, all}, EIcon::Information});
 }

@@ -47,7 +47,9 @@ class CProductEditor {
     void DeleteProduct(); // and selects the one that takes its place in the list
     // False when the name was refused. An empty one changes nothing.
     bool RenameProduct(const std::string& name);
-    void SetElements(const TElementSelection& selection);
+    // `choose` lets the user choose from the present elements, and perhaps correct the reference data. A calibrated
+    // product is then solved anew.
+    void ChooseElements(const std::function<TElementSelection(const TElementList&)>& choose);
     void SetUnit(const std::string& symbol);
     void SetReportPrecision(int decimals);
 

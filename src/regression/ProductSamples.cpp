@@ -23,25 +23,26 @@ static std::pair<double, double> CertifiedOf(const AlloyElement* limits, double 
     return {(low + high) * factor / 2, (high - low) * factor / 2};
 }
 
-TStatus ImportProductSamples(CProduct& product, AlloyDbList& alloys) {
+TResult<std::vector<CStandardSample>> FindProductSamples(const CProduct& product, AlloyDbList& alloys) {
     AlloyDbDescriptor unlisted(AlloyDbPath(PRODUCT_SAMPLES)); // the file may be newer than the list
     AlloyDbDescriptor* listed = alloys.FindByPath(unlisted.Path());
     AlloyDbDescriptor& descriptor = listed ? *listed : unlisted;
     const bool wasLoaded = descriptor.Database() != nullptr;
     if (const TStatus loaded = wasLoaded ? TStatus() : descriptor.Load(); !loaded)
-        return loaded;
+        return loaded.Error();
 
     const double factor = GetUnitTable().GetConversionFactorOrOne("1", product.GetMeasurementUnit());
+    std::vector<CStandardSample> found;
     for (const CStandardSample& sample : product.Samples())
-        if (const Alloy* alloy = descriptor.Database()->alloys.FindByName(sample.AlloyName()))
-            for (const TElementIndex element : product.GetElements()) {
-                const auto [content, error] = CertifiedOf(alloy->FindElement(element.AtomicNumber()), factor);
-                product.SetSampleConcentration(sample.Name, element, content);
-                product.SetSampleCertifiedError(sample.Name, element, error);
-            }
+        if (const Alloy* alloy = descriptor.Database()->alloys.FindByName(sample.AlloyName())) {
+            CStandardSample& certified = found.emplace_back(sample.Name);
+            for (const TElementIndex element : product.GetElements())
+                std::tie(certified.Certified[element], certified.CertifiedErrors[element]) =
+                    CertifiedOf(alloy->FindElement(element.AtomicNumber()), factor);
+        }
     if (!wasLoaded)
         descriptor.Unload();
-    return {};
+    return found;
 }
 
 void EditProductSamplesDatabase(AlloyDbList& alloys) {

@@ -2,14 +2,17 @@
 
 #include "platform/Result.h"
 
+#include <vector>
+
 class AlloyDbList;
 class CProduct;
+class CStandardSample;
 
 // The alloys database "ProductSamples" holds the certificates of a laboratory's standard samples.
 
-// Gives each standard sample the limits of the alloy with its name as certified contents and errors, in the product's
-// unit. Letter case and all from a "#" on do not count in the sample's name. Samples without an alloy stay as they are.
-// The error is the whole message for the user; nothing has changed then.
-TStatus ImportProductSamples(CProduct& product, AlloyDbList& alloys);
+// The standard samples that have an alloy of their name there, with its limits as their certified contents and errors,
+// in the product's unit. Letter case and all from a "#" on do not count in the sample's name. The error is the whole
+// message for the user.
+TResult<std::vector<CStandardSample>> FindProductSamples(const CProduct& product, AlloyDbList& alloys);
 
 void EditProductSamplesDatabase(AlloyDbList& alloys);

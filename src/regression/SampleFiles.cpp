@@ -8,6 +8,8 @@
 #include "profile/ProfileLimits.h"
 #include "regression/Ids.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 
@@ -63,6 +65,30 @@ class CSampleCheck {
 
 } // namespace
 
+// A position that was not recorded suits every product.
+static bool HasPositionsOf(const CProductSettings& settings, const CStandardSample& sample) {
+    return std::ranges::all_of(std::array{ECondition::Main, ECondition::Light}, [&](ECondition condition) {
+        const auto suits = [&](uint8_t position, ESetting setting) {
+            return position == 0 || position == settings.GetInt(setting, condition) + 1;
+        };
+        const TSampleSpectrum* measured = sample.GetSpectrum(condition);
+        return !measured || (suits(measured->spectrum.filter, ESetting::Filter) &&
+                             suits(measured->spectrum.collimator, ESetting::Collimator));
+    });
+}
+
+// Those measured through another filter or collimator than the product's stay only if the user wants them.
+static void AskForOtherPositions(const CProductSettings& settings, std::vector<TLoadedSample>& samples,
+                                 CQuestions& questions) {
+    const auto isOther = [&](const TLoadedSample& loaded) { return !HasPositionsOf(settings, loaded.sample); };
+    std::string names;
+    for (const TLoadedSample& loaded : samples)
+        if (isOther(loaded))
+            names += "* " + loaded.sample.Name + "\n";
+    if (!names.empty() && !questions.Confirm({IDS_ASK_SAMPLES_OF_OTHER_CONDITIONS, {names}}))
+        std::erase_if(samples, isOther);
+}
+
 static TLoadedSample LoadSample(const fs::path& file) {
     TLoadedSample loaded{file, CStandardSample()};
     if (const std::optional<fs::path> twin = FindTwinSpectrumFile(file); twin && !loaded.sample.LoadSpectrum(*twin))
@@ -95,6 +121,7 @@ std::optional<std::string> AddStandardSamples(CProduct& product, std::span<const
     for (const fs::path& file : files)
         if (names.insert(file.stem()).second && !check.Accept(samples.emplace_back(LoadSample(file))))
             return std::nullopt;
+    AskForOtherPositions(product.Settings(), samples, questions);
 
     std::optional<std::string> last;
     for (const TLoadedSample& loaded : samples)
@@ -108,16 +135,17 @@ std::optional<std::string> AddStandardSamples(CProduct& product, std::span<const
 }
 
 bool SetReferenceSample(CProduct& product, const fs::path& file, CQuestions& questions) {
-    TLoadedSample loaded = LoadSample(file);
-    if (!loaded.unreadable.empty()) {
-        questions.Tell({IDS_REFERENCE_SAMPLE_NOT_READ, {loaded.unreadable.string()}});
+    std::vector<TLoadedSample> samples = {LoadSample(file)};
+    if (const fs::path& unreadable = samples.front().unreadable; !unreadable.empty()) {
+        questions.Tell({IDS_REFERENCE_SAMPLE_NOT_READ, {unreadable.string()}});
         return false;
     }
-    if (!CSampleCheck(product.Settings(), questions).Accept(loaded))
+    if (!CSampleCheck(product.Settings(), questions).Accept(samples.front()))
         return false;
-    product.SetACReferenceSample(std::move(loaded.sample));
-    if (CProductMethod* method = product.CurrentMethod())
-        method->ACCoeffs.fill(1);
+    AskForOtherPositions(product.Settings(), samples, questions);
+    if (samples.empty())
+        return false;
+    product.SetACReferenceSample(std::move(samples.front().sample));
     return true;
 }
 

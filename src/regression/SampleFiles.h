@@ -4,7 +4,8 @@
 #include "products/Product.h"
 
 // Standard samples from spectrum files. A file brings its twin along. A sample must have the spectra that the product's
-// task takes, measured at the product's voltages; the user is told of every refusal.
+// task takes, measured at the product's voltages; the user is told of every refusal, and asked about samples that were
+// measured through another filter or collimator.
 
 // Gives the name of the last sample that was added; none when the product is unchanged. One sample that does not suit
 // the product keeps all out. A sample of the same name is replaced after a question. Fits are discarded.

@@ -46,8 +46,7 @@ static std::string DescribeIntensity(std::optional<EEceIntensityKind> kind) {
 }
 
 static TFitTexts MakeFitTexts(const CProduct& product, const TFitStatistics& statistics, CReferenceDatabase& database) {
-    const std::string suffix = GetUnitSuffix(product.GetMeasurementUnit());
-    const auto format = [&](double error) { return SafeFormat("%.2e%s", error, suffix); };
+    const auto format = [&](double error) { return FormatFitError(error, product.GetMeasurementUnit()); };
     const auto symbolOf = [&](TElementIndex element) { return database.GetElementLabel(element.AtomicNumber(), true); };
 
     TFitTexts texts{format(statistics.MeanFitError)};

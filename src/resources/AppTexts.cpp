@@ -42,8 +42,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_EXTERNAL_PROGRAM, "Kez"}, // beside this program
     {IDS_EXTERNAL_PROGRAM_FAILED, "The program \"%s\" cannot be started.\n\n%s"},
     {IDS_ASK_RECOMPUTE_DATABASE,
-     "All line intensities of the reference database will be computed anew. The active product loses its calibrations "
-     "and must be calibrated again.\n\nDo you want to go on?"},
+     "All line intensities of the reference database will be computed anew.\n\nDo you want to go on?"},
     {IDS_NO_DATABASE_TO_RECOMPUTE, "No reference database is open."},
 };
 

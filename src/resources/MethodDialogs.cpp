@@ -24,7 +24,7 @@ static CPart WholeMethod() {
                       .Help("The physical data with which intensities are computed. The list has the recent ones."),
                   Button{IDC_METHOD_BROWSE, "&Browse..."}.Help("Chooses another reference database."),
                   Button{IDC_METHOD_PERIODIC_TABLE, "&Periodic table..."}
-                      .Help("Shows the data of the elements. Correcting them discards all fits of the product.")}}}
+                      .Help("Shows the data of the elements. Correcting them discards all fits that were made with them.")}}}
             .FixedWidth(),
         Gap{},
         Grid{{CheckBox{IDC_METHOD_NORMALIZE, "&Normalise results to"}
@@ -63,8 +63,12 @@ static CPart ElementSettings() {
                       ComboBox{IDC_METHOD_FPA_NORM}.Chars(21).Disabled().Hidden(),
                       EnergyWindow(IDC_METHOD_NORM_WINDOW, IDC_METHOD_NORM_FROM, IDC_METHOD_NORM_MIN,
                                    IDC_METHOD_NORM_TO, IDC_METHOD_NORM_MAX, IDC_METHOD_NORM_UNIT)}}},
-            CheckBox{IDC_METHOD_USE_AC, "Correct by the &reference sample (AC)"}
-                .Help("Lets the accuracy control make up for changes of the instrument since the calibration.")}},
+            Row{CheckBox{IDC_METHOD_USE_AC, "Correct by the &reference sample (AC)"}
+                    .Help("Lets the accuracy control make up for changes of the instrument since the calibration."),
+                Gap{},
+                Label{IDC_METHOD_AC_FACTOR}.Chars(14)
+                    .Help("What the intensity is multiplied by since the coefficients were last adjusted."),
+                Stretch{}}}},
         Group{IDC_METHOD_REGRESSION_GROUP, "Regression for %s", Column{
             Form{{"&Type:", ComboBox{IDC_METHOD_TYPE}.Chars(21)
                       .Help("Whether the analyte's own input comes first and is part of every term but the constant.")},

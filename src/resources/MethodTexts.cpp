@@ -4,6 +4,7 @@
 static constexpr TTextResource TEXTS[] = {
     {IDS_METHOD_NAME_EMPTY, "A method needs a name."},
     {IDS_METHOD_ENERGY_NEGATIVE, "An energy cannot be below 0."},
+    {IDS_METHOD_WINDOW_REVERSED, "The energy window of %s must begin below its end."},
     {IDS_METHOD_TOTAL_NOT_POSITIVE, "The total must be above 0."},
     {IDS_METHOD_TERMS_NO_INTEGER, "The number of terms must be a whole number."},
     {IDS_METHOD_TERMS_OUT_OF_RANGE,
@@ -25,6 +26,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_METHOD_HIDE_TERMS, "Hide term &grid"},
     {IDS_METHOD_SHOW_TERMS, "Show term &grid"},
     {IDS_METHOD_SORT_TIP, "Puts the inputs with the largest coefficients first"},
+    {IDS_METHOD_AC_FACTOR, "Factor: %s"},
 
     {IDS_METHOD_FPA_ALL_ELEMENTS, "Product's and automatic elements"},
     {IDS_METHOD_FPA_PRODUCT_ELEMENTS, "Product's elements"},

@@ -25,6 +25,9 @@ static constexpr TTextResource TEXTS[] = {
 
     {IDS_ASK_COPY_LINE, "Add the line %s as a copy of %s?"},
     {IDS_ASK_DELETE_LINE, "Delete the line %s from the reference database?"},
+    {IDS_ASK_LEAVE_OUT_MAIN_LINE,
+     "Without its line %s-%s, %s is left out of every analysis, and its counts go to other "
+     "elements. Leave the line out?"},
     {IDS_NEED_NUMBER_FROM_ZERO, "Please enter a number that is neither negative nor too large."},
     {IDS_NO_REFERENCE_DATABASE, "No X-ray reference database is open."},
     {IDS_REFERENCE_DATABASE_ERROR, "The X-ray reference database reports an error.\n%s"},

@@ -31,6 +31,10 @@ static constexpr TTextResource TEXTS[] = {
      "Please check that the file is there, that it can be changed and that no other program has it open. Then "
      "try again."},
     {IDS_CHOSEN_DATABASE_UNUSABLE, "\"%s\" cannot be used as X-ray reference database."},
+    {IDS_ASK_DISCARD_CALIBRATIONS,
+     "These products are calibrated with the present reference data:\n%s\nAll their methods "
+     "that use the data lose their calibration and must be solved again. Change the data?"},
+    {IDS_IMPORTED_CALIBRATION_STAYS, "%s (imported calibration: it stays, but gives other results)"},
 
     // The usual markings of elements and samples, and what they are called where they are edited.
     {IDS_MARKING_ELEMENT_PASSED, "passed"},

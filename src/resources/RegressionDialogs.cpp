@@ -108,7 +108,8 @@ static const TDialogResource DIALOGS[] = {
         "&Standard samples to fit them on:",
         Place{IDC_FIT_SAMPLES}.Chars(82).Lines(9).Help("The deviations are shown for all samples, selected or not."),
         Row{Sign{EIcon::Warning}.Id(IDC_FIT_WARNING_SIGN), Note{IDC_FIT_WARNING}.Chars(60)},
-        Note{"Select rows in both lists; Ctrl+A selects all. A fit changes the product's reference database at once."}.Chars(82),
+        Note{"Select rows in both lists; Ctrl+A selects all. A fit changes the reference database at once, and all methods "
+             "that use it lose their calibration."}.Chars(82),
         Buttons{Button{IDC_FIT_RUN, "&Fit"}
                     .Help("Fits the coefficients, and stores them in the reference database at once."),
                 Button{IDCANCEL, "Close"}.Default(), IDHELP}},

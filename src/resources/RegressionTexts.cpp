@@ -42,8 +42,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PRODUCT_FILE_NOT_CREATED, "The file of the new product could not be made.\n%s"},
     {IDS_ASK_DELETE_PRODUCT,
      "Delete the product \"%s\" with its standard samples and calibrations?\n\nThis cannot be undone."},
-    {IDS_ASK_CHANGE_UNIT, "Another unit discards the product's calibrations. The certified values are not converted: "
-                          "they keep their numbers.\n\nChange the unit?"},
+    {IDS_ASK_CHANGE_UNIT, "The certified values are not converted: what is 10 %s now will be 10 %s. The product's "
+                          "calibrations are discarded.\n\nChange the unit?"},
     {IDS_ASK_DELETE_METHOD, "Delete the method \"%s\" with its calibration?"},
     {IDS_PRODUCT_DATABASE_NOT_COPIED, "The reference database could not be copied for the new product.\n%s"},
     {IDS_PRODUCT_NAME_REFUSED, "Another product has this name, or it cannot be the name of a file. Type another name, "
@@ -67,6 +67,16 @@ static constexpr TTextResource TEXTS[] = {
 
     {IDS_ASK_REPLACE_SAMPLE, "The product already has a standard sample \"%s\".\n\nReplace it? Its certified values "
                              "must then be entered again."},
+    {IDS_ASK_REPLACE_CERTIFICATES,
+     "The database of the standard samples has %d of the product's %d samples.\n\nReplace their certified values? The "
+     "product's calibrations are discarded."},
+    {IDS_CERTIFICATES_IMPORTED,
+     "%d of the product's %d standard samples got their certified values from the database."},
+    {IDS_NO_CERTIFICATES_FOUND, "The database of the standard samples has none of the product's samples. Nothing was "
+                                "changed.\n\nIts entries must have the names of the samples."},
+    {IDS_ASK_SAMPLES_OF_OTHER_CONDITIONS, "These samples were measured with another filter or collimator than the "
+                                          "product uses:\n%s\nTheir intensities will not "
+                                          "suit the others. Use them all the same?"},
     {IDS_ANALYTE_COLUMN_INTENSITY, "Intensity"},
     {IDS_CERTIFIED_VALUE_REFUSED, "Type a number from 0 up to the whole sample, with a decimal point, or leave the "
                                   "cell empty if the element is not certified."},

@@ -51,7 +51,7 @@ static TPlotResult MakeResult(const CWyvDoc& document, size_t channels) {
         .countScale = document.GetCountScale(),
         .counts = {document.GetCalibration(), {fit.begin(), fit.end()}, {background.begin(), background.end()}},
     };
-    if (CWyvDatabase* database = document.Services().products.Database().Get())
+    if (const CWyvDatabase* database = document.Services().products.Database().Get())
         result.markers = BuildLineMarkers(*database, shown.Elements(), result.counts);
     return result;
 }

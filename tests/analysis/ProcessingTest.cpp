@@ -158,8 +158,8 @@ static void SetCompound(CWyvDatabase& database, int32_t element, const char* for
 TEST(Processing, OxidesInPlaceOfTheirElements) {
     static constexpr const char* lime = "Ca 50.03 Si 14.02 O 35.95"; // 70 % CaO, 30 % SiO2
     TWorkingProduct working;
-    SetCompound(*working.database.Get(), 14, "Si1O2");
-    SetCompound(*working.database.Get(), 20, "Ca1O1");
+    SetCompound(*working.database.GetToChange(), 14, "Si1O2");
+    SetCompound(*working.database.GetToChange(), 20, "Ca1O1");
     working.product.Settings().SetFlag(ESetting::AssocInvolve, true);
     working.product.Settings().SetFlag(ESetting::AssocAddToMaster, true);
     CTestDocument document(Measure(lime, ECondition::Light), true);

@@ -76,7 +76,7 @@ TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {
     CProductMethod& method = *test.ActiveProduct().CurrentMethod();
     method.SetFit({});
     const QSignalSpy changes(&test.Services().changes, &CChanges::Calibration);
-    test.Questions().answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok};
+    test.Questions().answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok, EAnswer::Ok, EAnswer::Ok};
     RecomputeXrayDatabase(test.Services());
     {
         const CFullDisk full(100);

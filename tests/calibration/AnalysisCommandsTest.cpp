@@ -8,13 +8,14 @@
 #include "calibration/LineShares.h"
 #include "calibration/SyntheticSpectrum.h"
 #include "common/FindBy.h"
+#include "products/Ids.h"
 
 class AnalysisCommands : public testing::Test {
   protected:
     std::vector<TXrayRecord> LinesOf(int32_t number) {
         return *SelectRecords<TXrayRecord>(Database(), "ANumb = ?", {number});
     }
-    CWyvDatabase& Database() { return *services.Services().products.Database().Get(); }
+    const CWyvDatabase& Database() { return *services.Services().products.Database().Get(); }
     std::string DatabaseBytes() { return *ReadWholeFile(Database().Path()); }
 
     CTestServices services;
@@ -28,8 +29,10 @@ TEST_F(AnalysisCommands, PureIronRewritesItsKLinesAndNoOthers) {
     CWyvDoc& document = spectra.Measure("Fe 100", EResultKind::MarkedElements);
     const std::vector<TXrayRecord> before = LinesOf(IRON);
     const std::string bytes = DatabaseBytes();
-    questions.answers = {EAnswer::Cancel, EAnswer::Ok};
+    questions.answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok};
     ShowLineIntensityShares(services, document);
+    ShowLineIntensityShares(services, document);
+    EXPECT_EQ(questions.asked.back(), IDS_ASK_DISCARD_CALIBRATIONS);
     EXPECT_NE(questions.asked.at(0).shown.find("*    0.00% \t Fe-LA1\n"), std::string::npos);
     EXPECT_TRUE(DatabaseBytes() == bytes && product.CurrentMethod()->IsCalibrated());
 
@@ -58,9 +61,8 @@ TEST_F(AnalysisCommands, ALineThatIsFittedWithNothingIsWrittenAsMeasured) {
 }
 
 TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
-    product.CurrentMethod()->SetFit({});
-    ASSERT_TRUE(Database().Execute("CREATE TRIGGER refuse BEFORE UPDATE ON [Chemical Properties] "
-                                   "BEGIN SELECT RAISE(FAIL, 'refused'); END"));
+    ASSERT_TRUE(services.Services().products.Database().GetToChange()->Execute(
+        "CREATE TRIGGER refuse BEFORE UPDATE ON [Chemical Properties] BEGIN SELECT RAISE(FAIL, 'refused'); END"));
     const std::string bytes = DatabaseBytes();
     for (CWyvDoc* document : {&spectra.Measure("Cu 100"), spectra.New()})
         for (const TElementList& marked : {TElementList{IRON}, TElementList{}}) {
@@ -75,7 +77,7 @@ TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
     questions.answers = {EAnswer::Ok};
     ShowLineIntensityShares(services, spectra.Measure("Fe 100"));
     EXPECT_NE(questions.told.back().shown.find("refused"), std::string::npos);
-    EXPECT_TRUE(DatabaseBytes() == bytes && product.CurrentMethod()->IsCalibrated());
+    EXPECT_TRUE(DatabaseBytes() == bytes);
 }
 
 TEST_F(AnalysisCommands, EscapeAndSumGoToBothConditionsOnceTheUserAgrees) {
@@ -152,7 +154,6 @@ TEST_F(AnalysisCommands, AccuracyControlMakesUpForAWeakerTubeWithinLimits) {
     product.AddSample(sample);
     CProductMethod& method = *product.CurrentMethod();
     method.SetFit({{iron, {{IRON, 0, 1}}}});
-    method.ACCoeffs[iron] = 1.5;
     const auto today = [&](double share) -> CWyvDoc& {
         TSpectrum spectrum = SteelSpectrum();
         spectrum.liveTime /= share;
@@ -160,6 +161,7 @@ TEST_F(AnalysisCommands, AccuracyControlMakesUpForAWeakerTubeWithinLimits) {
     };
     EXPECT_FALSE(CanAdjustACCoefficients(today(1)));
     product.SetACReferenceSample(sample);
+    method.ACCoeffs[iron] = 1.5;
     EXPECT_FALSE(AdjustACCoefficients(today(1)));
     EXPECT_EQ(questions.told.at(0), IDS_REFERENCE_SAMPLE_NOT_COMPUTED);
 

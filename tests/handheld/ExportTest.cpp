@@ -186,7 +186,7 @@ TEST_F(HandheldExport, ComesBackWithTheSameConcentrations) {
 
 TEST_F(HandheldExport, KeepsBothPassesTheirLinksAndBackgrounds) {
     ASSERT_EQ(ErrorOf(ImportSteels()), "");
-    CDatabase& database = *services.products.Database().Get();
+    CDatabase& database = *services.products.Database().GetToChange();
     ASSERT_TRUE(database.Execute(
         "UPDATE [Chemical Properties] SET Stranger = 0.8, ConcentrationCoeff = 1.5 WHERE AtNumb IN (20, 26)"));
     const TSpectrum background{.channelCount = 1024};

@@ -52,12 +52,12 @@ TEST_F(ReferenceEditor, ALineStaysAsItIsWhenItsOriginalCannotBeKept) {
 }
 
 TEST_F(ReferenceEditor, ADatabaseThatRefusesIsReportedAndLeavesNoOriginal) {
-    ASSERT_TRUE(database.Get()->Execute("PRAGMA query_only = ON"));
+    ASSERT_TRUE(database.GetToChange()->Execute("PRAGMA query_only = ON"));
     EXPECT_FALSE(editor.SetLineValues({Line("KA1").Xkey, 6.5f, 0.5}));
     EXPECT_FALSE(editor.SetKlead(IRON, false));
     EXPECT_FALSE(std::filesystem::exists(originals) || editor.AreLinesEdited() || editor.IsChemistryEdited());
 
-    ASSERT_TRUE(database.Get()->Execute("PRAGMA query_only = OFF; DROP TABLE XRays"));
+    ASSERT_TRUE(database.GetToChange()->Execute("PRAGMA query_only = OFF; DROP TABLE XRays"));
     EXPECT_FALSE(editor.ReadElement(IRON));
 }
 
@@ -137,7 +137,7 @@ TEST_F(ReferenceEditor, NoNumberThatTheFieldsTakeKeepsTheDataFromLoading) {
         document.ShownResult().ToggleResult(EResultKind::MarkedElements, false);
     };
     for (const int32_t way : {I_FROM_P_MAIN_LINE, I_FROM_P_MODEL}) {
-        ASSERT_TRUE(database.Get()->Execute(
+        ASSERT_TRUE(database.GetToChange()->Execute(
             SafeFormat("UPDATE [Chemical Properties] SET I_from_P = '%s' WHERE AtNumb = 26", IFromPName(way))));
         for (const std::string text : {"0", "1e-307", "1e-30", "3e38"})
             for (const auto& values :

@@ -342,7 +342,7 @@ TEST_F(ProductSessionTest, PhysicalDataComeFromTheOpenDatabase) {
     TChemicalProperties iron = *FindRecord<TChemicalProperties>(*database.Get(), "AtNumb = ?", {26});
     iron.ConcentrationCoeff = 3;
     iron.AssocPrint = "Fe2O3";
-    ASSERT_TRUE(UpdateRecord(*database.Get(), iron));
+    ASSERT_TRUE(UpdateRecord(*database.GetToChange(), iron));
     EXPECT_EQ((*database.GetXrayData())->Usual.FindElement(26)->ConcCoef, 3);
     EXPECT_EQ((*loaded)->Usual.FindElement(26)->ConcCoef, 1.05); // whoever has them keeps them
 
@@ -399,4 +399,48 @@ TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
     }
     ASSERT_EQ(questions.told.size(), 1u);
     EXPECT_EQ(questions.told[0], IDS_PRODUCTS_CONVERTED);
+}
+
+TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibration) {
+    for (const char* name : {"Brass", "Bronze", "Steel"})
+        MakeProduct(name, databases / (name == std::string("Steel") ? "Steel.mdb" : "Brass.mdb"));
+    for (const char* name : {"Steel.mdb", "Brass.mdb"})
+        fs::copy_file(databases / "Default.mdb", databases / name);
+    CProductRegistry& registry = Start().Registry();
+    ASSERT_TRUE(session->ActivateProduct("Brass"));
+    const auto method = [&](const char* name) -> CProductMethod& {
+        return *registry.FindProduct(name)->CurrentMethod();
+    };
+    const auto calibrate = [&] {
+        for (const char* name : {"Brass", "Bronze", "Steel"}) {
+            method(name).SetFit({});
+            method(name).ACCoeffs[CU] = 0.8;
+        }
+        method("Steel").Databases = {databases / "Steel.mdb", databases / "Brass.mdb"}; // a former choice
+    };
+    calibrate();
+    questions.answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok};
+    EXPECT_FALSE(session->Database().GetToChange());
+    EXPECT_TRUE(method("Brass").IsCalibrated() && method("Bronze").IsCalibrated());
+    EXPECT_NE(questions.asked.at(0).shown.find("\n* Brass\n* Bronze\n\n"), std::string::npos);
+
+    // Brass is saved first; when Bronze cannot be saved, both keep what they have.
+    ASSERT_TRUE(session->Folder().SaveProduct(*registry.FindProduct("Brass"), registry));
+    const std::string stored = *ReadWholeFile(products / "Brass.prd");
+    fs::remove(products / "Bronze.prd");
+    fs::create_directories(products / "Bronze.prd" / "not empty");
+    EXPECT_FALSE(session->Database().GetToChange());
+    EXPECT_TRUE(method("Brass").IsCalibrated() && method("Bronze").IsCalibrated());
+    EXPECT_TRUE(*ReadWholeFile(products / "Brass.prd") == stored);
+    fs::remove_all(products / "Bronze.prd");
+
+    EXPECT_TRUE(session->Database().GetToChange());
+    EXPECT_TRUE(session->Database().GetToChange()); // nothing is left to ask for
+    for (const bool isRestarted : {false, true}) {
+        if (isRestarted)
+            Start();
+        for (const char* name : {"Brass", "Bronze"})
+            EXPECT_TRUE(!session->Registry().FindProduct(name)->CurrentMethod()->IsCalibrated() &&
+                        session->Registry().FindProduct(name)->CurrentMethod()->ACCoeffs[CU] == 1);
+    }
 }

@@ -281,15 +281,55 @@ TEST_F(MethodEditor, AnUnusableDatabaseLeavesProductMethodAndFit) {
     EXPECT_EQ(session.Database().GetPath(), DefaultDatabase());
 }
 
-TEST_F(MethodEditor, ChangedReferenceDataDiscardFitsForGoodAndKeepTheChosenDatabaseOpen) {
+TEST_F(MethodEditor, ChangedReferenceDataDiscardWhatWasMadeWithThem) {
+    const auto correct = [this](CMethodEditor& editor) {
+        ASSERT_TRUE(session.Database().GetToChange());
+        session.OpenXrayDatabase(true); // as the periodic table does
+        EXPECT_TRUE(editor.OnReferenceDataChanged());
+    };
     CMethodEditor editor = OpenSolved();
+    Stored().ACCoeffs[CU] = 0.8;
     const fs::path other = CopyDatabase("Other.mdb");
     ASSERT_TRUE(editor.MakeDatabaseCurrent(other));
-    session.OpenXrayDatabase(true); // as the periodic table does
-    EXPECT_TRUE(editor.OnReferenceDataChanged());
+    correct(editor);
     EXPECT_EQ(session.Database().GetPath(), other);
     editor.Cancel();
-    EXPECT_FALSE(Stored().IsCalibrated() || HasIntensities(DEFAULT_METHOD));
+    EXPECT_TRUE(Stored().IsCalibrated() && HasIntensities("Method_1") && Stored().ACCoeffs[CU] == 0.8);
+
+    CMethodEditor again = Open();
+    app.Questions().answers = {EAnswer::Ok};
+    correct(again);
+    again.Cancel();
+    EXPECT_FALSE(Stored().IsCalibrated() || HasIntensities("Method_1") || Stored().ACCoeffs[CU] != 1);
+}
+
+TEST_F(MethodEditor, FactorsOfTheAccuracyControlLastAsLongAsTheInputs) {
+    OpenSolved();
+    Stored().ACCoeffs[CU] = 0.8;
+    CMethodEditor editor = Open();
+    EXPECT_EQ(editor.ACFactor(), 0.8);
+    editor.SetWeighting(true);
+    editor.SetNormKind(NORM_GROSS);
+    editor.SetNormKind(NORM_LIVE_TIME);
+    ASSERT_TRUE(editor.Solve());
+    EXPECT_EQ(Stored().ACCoeffs[CU], 0.8);
+    editor.SetNormKind(NORM_GROSS);
+    editor.SwitchMethod(DEFAULT_METHOD);
+    EXPECT_EQ(product.FindMethod("Method_1")->ACCoeffs[CU], 1);
+}
+
+TEST_F(MethodEditor, AWindowMustBeginBelowItsEnd) {
+    CMethodEditor editor = Open();
+    editor.SetNormKind(NORM_GROSS);
+    EXPECT_EQ(Enter(editor, EMethodField::NormMin, "30"), 0); // the end comes next
+    EXPECT_EQ(Enter(editor, EMethodField::NormMax, "3"), 0);
+    EXPECT_FALSE(editor.SelectElement(ZN));
+    const TFieldError error = editor.CheckWindows().value();
+    EXPECT_EQ(error.field, EMethodField::NormMin);
+    EXPECT_EQ(FormatMessageText(error.message), "The energy window of Cu must begin below its end.");
+    EXPECT_EQ(editor.SelectedElement(), CU);
+    editor.SetNormKind(NORM_LIVE_TIME);
+    EXPECT_FALSE(editor.CheckWindows());
 }
 
 TEST_F(MethodEditor, ThePlotShowsWhatTheAnalysisOfTheSameSpectraGives) {
@@ -342,10 +382,10 @@ TEST_F(MethodEditor, ThePlotHasRangesTipsAndSpotsForTheMouse) {
     EXPECT_EQ(layout.SpotsAt({219, 15}).size(), 1u);
     EXPECT_EQ(layout.TipAt({219, 16}), "");
 
-    EXPECT_FALSE(data.points[0].IsOutlier());
-    EXPECT_TRUE(data.points[1].IsOutlier());
-    data.points[1].error = 0.002;
-    EXPECT_FALSE(data.points[1].IsOutlier());
+    for (const auto& [error, isOutlier] : {std::pair(0.0, false), {0.0005, true}, {0.002, false}}) {
+        data.points[1].error = error;
+        EXPECT_EQ(data.points[1].IsOutlier(), isOutlier) << error;
+    }
     EXPECT_EQ(LargePlotSide(1280, 1000, 20, 120), 820);
 }
 

@@ -130,14 +130,14 @@ TEST_F(ProductEditorTest, OnlyRealChangesDiscardTheFit) {
     editor.SetUnit("%");
     editor.SetUnit("ppm");
     EXPECT_EQ(product.GetMeasurementUnit(), "%");
-    editor.SetElements({.elements = STEEL_ELEMENTS});
+    ChooseElements(editor, STEEL_ELEMENTS);
     for (const char* text : {"-1", "100.1", "inf", "1,5", "5 %"})
         EXPECT_FALSE(editor.EditCertifiedValue(0, ECertified::Concentration, text)) << text;
     EXPECT_FALSE(editor.EditCertifiedValue(0, ECertified::Error, "0"));
     EXPECT_TRUE(editor.Method()->IsCalibrated());
 
     // A calibrated method is solved again for its new elements.
-    editor.SetElements({.elements = {24, 26, 28, 29}, .selectionChanged = true});
+    ChooseElements(editor, {24, 26, 28, 29});
     const TSummaryTexts summary = MakeSummaryTexts(product, *editor.Method(), session.Database());
     ASSERT_TRUE(summary.fit);
     EXPECT_EQ(summary.fit->uncertified, "Cu");
@@ -187,22 +187,27 @@ TEST_F(ProductEditorTest, AMethodWhoseDatabaseCannotBeOpenedIsNotSelected) {
 }
 
 TEST(PastedLines, AreReadCellByCell) {
-    const auto read = [](const char* text, const char* decimalSymbol) {
+    const TAnalyteRow rows[] = {{CR, "Cr2O3", 1.5}, {FE, "Fe"}, {NI, "Nickel"}};
+    const auto read = [&](const char* text, const char* decimalSymbol, const char* names = "") {
         std::string values;
-        for (const TPastedLine& line : ParsePastedLines(text, 3, decimalSymbol))
-            values += SafeFormat("%g", line.concentration) + (line.error ? SafeFormat("/%g;", *line.error) : ";");
+        for (const TPastedLine& line : ParsePastedLines(text, rows, decimalSymbol))
+            values += (*names ? line.row.label + "=" : "") + SafeFormat("%g", line.concentration) +
+                      (line.error ? SafeFormat("/%g;", *line.error) : ";");
         return values;
     };
     EXPECT_EQ(read("1\t0.1\t9\r\n2\t0.2\r\n3\r\n4\r\n", "."), "1/0.1;2/0.2;3;");
     EXPECT_EQ(read("12,5\n 7.5 ", ","), "12.5;7.5;");
     EXPECT_EQ(read("12,5\ninf\t-2\n\t", "."), "-1;-1/-1;-1/-1;");
     EXPECT_EQ(read("1\n\n3\t0.3", "."), "1;-1;3/0.3;");
+    // A table that begins with the elements' names may have any order, a heading and other elements.
+    EXPECT_EQ(read("Element\t%\r\nMg\t2.5\r\nni \t8\t0.1\r\nCr2O3\t18\r\n", ".", "with names"),
+              "Nickel=8/0.1;Cr2O3=18;");
 }
 
 TEST_F(ProductEditorTest, CompoundsAreShownAndTypedAsSuch) {
     CProduct& product = MakeSteels(1);
     const TAnalyteRow rows[] = {{CR, "Cr2O3", 1.5}, {FE, "Fe"}};
-    PasteSampleConcentrations(product, "Steel 1", rows, ParsePastedLines("30\t0.3\n1234.5678\t", 2, "."));
+    PasteSampleConcentrations(product, "Steel 1", ParsePastedLines("30\t0.3\n1234.5678\t", rows, "."));
     EXPECT_DOUBLE_EQ(editor.Sample()->Certified[CR], 20);
     const std::vector<TAnalyteLine> lines = FormatAnalyteLines(product, editor.Sample(), rows);
     ASSERT_EQ(lines.size(), 4u);
@@ -216,6 +221,7 @@ TEST_F(ProductEditorTest, CertificatesAreImportedInTheProductsUnit) {
     CProduct& product = MakeSteels(1);
     editor.AddSamples({{Write("high CR  #2.wyv")}});
     editor.Paste("1\n1\n1\n1\t1");
+    questions.answers = {EAnswer::Yes, EAnswer::No, EAnswer::Yes, EAnswer::Yes};
     editor.SetUnit("ppm");
     {
         AlloysDBSpace::AlloysDB db;
@@ -229,6 +235,9 @@ TEST_F(ProductEditorTest, CertificatesAreImportedInTheProductsUnit) {
     }
     AlloyDbList alloys(questions, AlloysFolder(), {});
     editor.ImportSamples(alloys);
+    EXPECT_EQ(editor.Sample()->Certified[CR], 1);
+    EXPECT_NE(questions.asked.back().shown.find("has 1 of the product's 2 samples"), std::string::npos);
+    editor.ImportSamples(alloys);
     std::string shown;
     for (const TAnalyteLine& line : FormatAnalyteLines(product, editor.Sample(), editor.AnalyteRows()))
         shown += line.concentration + "/" + line.error + " ";
@@ -236,9 +245,11 @@ TEST_F(ProductEditorTest, CertificatesAreImportedInTheProductsUnit) {
     EXPECT_EQ(product.FindSample("Steel 1")->Certified[CR], 12);
     EXPECT_FALSE(IsInUse(AlloyDbPath("ProductSamples")));
 
+    editor.DeleteSample();
+    editor.ImportSamples(alloys);
     ASSERT_TRUE(ReplaceWholeFile(AlloyDbPath("ProductSamples"), "spoilt"));
     editor.ImportSamples(alloys);
-    EXPECT_EQ(Told().size(), 1u);
+    EXPECT_EQ(Told(), (TTexts{IDS_NO_CERTIFICATES_FOUND, 0}));
 }
 
 TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
@@ -246,15 +257,17 @@ TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
     static constexpr int SAMPLES[] = {0, 1, 2};
     static constexpr int ALL_BUT_IRON[] = {0, 2, 3};
     CProduct& product = MakeSteels(4, PPM_PER_PERCENT);
+    questions.answers = {EAnswer::Yes};
     editor.SetUnit("ppm");
     product.CurrentMethod()->BaseModelOnFpaResults = true;
     const double iron = StoredCoefficient(FE);
     const double nickel = StoredCoefficient(NI);
-    ASSERT_TRUE(session.Database().Get()->Execute(
+    ASSERT_TRUE(session.Database().GetToChange()->Execute(
         "UPDATE [Chemical Properties] SET ConcentrationCoeff = 1.3 * ConcentrationCoeff WHERE AtNumb = 28"));
     editor.Solve();
 
     CCoefficientFitting fitting(app, editor.Solver());
+    questions.answers = {EAnswer::Ok};
     ASSERT_TRUE(fitting.FitCoefficients(ALL_BUT_IRON, SAMPLES));
     for (const TDeviationRow& row : fitting.Samples())
         EXPECT_LT(row.deviation.current, row.deviation.previous / 3) << row.sample;
@@ -266,7 +279,7 @@ TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
 
     // Beside so small a fixed coefficient, the others would be stored as 0.
     const double chromium = StoredCoefficient(CR);
-    ASSERT_TRUE(session.Database().Get()->Execute(
+    ASSERT_TRUE(session.Database().GetToChange()->Execute(
         "UPDATE [Chemical Properties] SET ConcentrationCoeff = 1e-6 WHERE AtNumb = 26"));
     EXPECT_FALSE(fitting.FitCoefficients(ALL_BUT_IRON, SAMPLES));
     EXPECT_EQ(Told().size(), 1u);

@@ -27,6 +27,13 @@ inline const TElementList STEEL_ELEMENTS = {24, 26, 28, 42};
 constexpr TSteel STEELS[] = {{12, 4, 0.5}, {13, 15, 3}, {14, 8, 1.5}, {15, 20, 0.8}, {16, 5, 4},    {17, 12, 2.5},
                              {18, 9, 0.3}, {19, 17, 2}, {21, 6, 3.5}, {22, 13, 1},   {24, 19, 4.5}, {25, 7, 1.8}};
 
+// As in the periodic table.
+inline void ChooseElements(CProductEditor& editor, const TElementList& elements) {
+    editor.ChooseElements([&](const TElementList& present) {
+        return TElementSelection{.elements = elements, .selectionChanged = elements != present};
+    });
+}
+
 // "Steel 1.wyv" and so on.
 inline std::vector<std::filesystem::path> WriteSteelFiles(const std::filesystem::path& folder, size_t count) {
     std::vector<std::filesystem::path> files;
@@ -42,7 +49,7 @@ inline std::vector<std::filesystem::path> WriteSteelFiles(const std::filesystem:
 inline CProduct& MakeSteelProduct(CProductEditor& editor, const std::filesystem::path& folder, size_t count,
                                   double perPercent = 1) {
     editor.NewProduct();
-    editor.SetElements({.elements = STEEL_ELEMENTS, .selectionChanged = true});
+    ChooseElements(editor, STEEL_ELEMENTS);
     editor.AddSamples(WriteSteelFiles(folder, count));
     for (size_t i = 0; i < count; i++) {
         editor.SelectSample(SafeFormat("Steel %d", i + 1));

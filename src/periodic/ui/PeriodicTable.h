@@ -59,6 +59,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
 
     // PeriodicTableEditing.cpp
     void ConnectEditing();
+    bool MayGoWithout(int32_t key);
     void ToggleLineUse(int32_t key, bool use);
     void EditLine(int32_t key);
     void EditProperty(int row);

@@ -29,8 +29,19 @@ void CPeriodicTable::ConnectEditing() {
     OnCommand(IDC_PERIODIC_STRANGER, [this] { ToggleStranger(); });
 }
 
+// No analysis finds an element without the main line of its analytical series.
+bool CPeriodicTable::MayGoWithout(int32_t key) {
+    const TXrayRecord* line = FindBy(m_element.lines, &TXrayRecord::Xkey, key);
+    const bool isAnalysedByK = m_element.properties && m_element.properties->Klead;
+    if (!line || !EqualNoCase(line->Line, LineName(isAnalysedByK ? LINE_KA1 : LINE_LA1)))
+        return true;
+    const std::string symbol = ElementSymbol(m_current);
+    return m_services.questions.Ask({IDS_ASK_LEAVE_OUT_MAIN_LINE, {symbol, line->Line, symbol}}, EButtons::OkCancel) ==
+           EAnswer::Ok;
+}
+
 void CPeriodicTable::ToggleLineUse(int32_t key, bool use) {
-    if (m_services.rights.CheckXrayDbRight() && Report(m_editor.SetLineUse(key, use)))
+    if (m_services.rights.CheckXrayDbRight() && (use || MayGoWithout(key)) && Report(m_editor.SetLineUse(key, use)))
         ReadElement();
     ShowLines();
 }
@@ -107,13 +118,13 @@ bool CPeriodicTable::ApplyCoefficients() {
                 ShowFieldError(*Control(id), IDS_NEED_NUMBER_FROM_ZERO);
                 return false;
             }
-        const double stranger = *ReadReal(IDC_PERIODIC_STRANGER_VALUE);
-        if (Report(m_editor.SetCoefficients(m_current, *ReadReal(IDC_PERIODIC_COEFFICIENT), stranger))) {
+        if (Report(m_editor.SetCoefficients(m_current, *ReadReal(IDC_PERIODIC_COEFFICIENT),
+                                            *ReadReal(IDC_PERIODIC_STRANGER_VALUE)))) {
+            ReadElement();
             std::erase(m_strangers, m_current);
-            if (IsStranger(m_current, stranger))
+            if (m_element.properties && IsStranger(m_current, m_element.properties->Stranger))
                 m_strangers.push_back(m_current);
             m_tiles->Button(m_current)->update();
-            ReadElement();
         }
     }
     ShowCoefficients();

@@ -94,7 +94,10 @@ void CRegressionDlg::DeclareCommands() {
             EditNewName();
     });
     OnAction(IDC_REGRESSION_DELETE_PRODUCT, [this] { m_editor.DeleteProduct(); });
-    OnAction(IDC_REGRESSION_ELEMENTS, [this] { OnChooseElements(); });
+    OnAction(IDC_REGRESSION_ELEMENTS, [this] {
+        m_editor.ChooseElements(
+            [this](const TElementList& elements) { return ChooseElements(this, m_services, elements); });
+    });
     OnAction(IDC_REGRESSION_OPTIONS, [this] { ShowOptionsDialog(this, m_services, m_alloys, EOptionPages::Product); });
 
     OnAction(IDC_REGRESSION_NEW_METHOD, [this] { OnNewMethod(); });
@@ -231,11 +234,15 @@ void CRegressionDlg::Run(const TAction& action) {
 
 // Keys.
 
+static bool BeginsNumber(const QString& typed) {
+    return typed.size() == 1 && QStringLiteral("0123456789.,").contains(typed);
+}
+
 bool CRegressionDlg::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress)
         return CDialog::eventFilter(watched, event);
     const auto& press = static_cast<QKeyEvent&>(*event);
-    if (watched == &m_analyteList && press.key() >= Qt::Key_0 && press.key() <= Qt::Key_9)
+    if (watched == &m_analyteList && BeginsNumber(press.text()))
         return TypeConcentration(press.text());
     int button = watched == &m_analyteList && press.matches(QKeySequence::Paste) ? IDC_REGRESSION_PASTE : 0;
     for (const TListKey& row : LIST_KEYS)
@@ -276,13 +283,6 @@ void CRegressionDlg::EditNewName() {
         Qt::QueuedConnection);
 }
 
-void CRegressionDlg::OnChooseElements() {
-    const CProduct* product = m_editor.Product();
-    const TElementSelection selection = ChooseElements(this, m_services, ElementsFromIndices(product->GetElements()));
-    if (m_editor.Product() == product) // not when its database could not be opened again
-        m_editor.SetElements(selection);
-}
-
 void CRegressionDlg::OnNewMethod() {
     m_editor.NewMethod([this] {
         const TMethodWindowResult result = ShowMethodWindow(this, m_services, m_editor.Solver(), true);
@@ -318,7 +318,7 @@ void CRegressionDlg::OnSetReferenceSample() {
 
 // The table of the certificate.
 
-// As in a spreadsheet, a digit begins a new value in the current cell.
+// As in a spreadsheet, what begins a number begins a new value in the current cell.
 bool CRegressionDlg::TypeConcentration(const QString& text) {
     CHotEdit& edit = *m_edits.at(&m_analyteList);
     QTreeWidgetItem* row = !edit.IsEditing() && RunWaiting() ? m_analyteList.currentItem() : nullptr;

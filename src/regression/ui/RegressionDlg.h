@@ -41,7 +41,6 @@ class CRegressionDlg : public CDialog {
 
     void OnNewProduct();
     void EditNewName();
-    void OnChooseElements();
     void OnNewMethod();
     void OnEditMethod();
     void OnAddSamples();

@@ -220,7 +220,12 @@ bool CRegressionMethodDlg::RenameMethod() {
 }
 
 bool CRegressionMethodDlg::CommitTypedTexts() {
-    return RenameMethod() && Report(m_editor.CommitFields());
+    if (!RenameMethod() || !Report(m_editor.CommitFields()))
+        return false;
+    const std::optional<TFieldError> window = m_editor.CheckWindows();
+    if (window)
+        Refresh(); // shows the element
+    return Report(window);
 }
 
 void CRegressionMethodDlg::OnElementChosen(int list, const std::vector<TElementIndex>& elements) {

@@ -1,5 +1,6 @@
 #include "regression/ui/RegressionMethodDlg.h"
 
+#include "common/Numbers.h"
 #include "platform/ui/QtText.h"
 #include "products/ProductSession.h"
 #include "regression/Ids.h"
@@ -100,7 +101,11 @@ void CRegressionMethodDlg::ShowSettings() {
     choose(IDC_METHOD_INTENSITY, element ? method.Inputs[*element] : EEceIntensityKind::Model);
     choose(IDC_METHOD_NORM, element ? method.Norm[*element] : NORM_LIVE_TIME);
     choose(IDC_METHOD_TYPE, element ? method.RegressionType[*element] : ERegressionType::OwnTermFirst);
-    SetChecked(IDC_METHOD_USE_AC, element && method.ACUse[*element] && m_editor.Product().GetACReferenceSample());
+    const std::optional<double> factor = m_editor.ACFactor();
+    SetChecked(IDC_METHOD_USE_AC,
+               element && method.ACUse[*element] && (factor || m_editor.Product().GetACReferenceSample()));
+    SetText(IDC_METHOD_AC_FACTOR,
+            factor ? SafeFormat(LoadText(IDS_METHOD_AC_FACTOR), FormatDoubleFixed(*factor, 3)) : "");
     SetChecked(IDC_METHOD_WEIGHTING, element && method.UseWeightRegression[*element]);
     SetChecked(IDC_METHOD_AUTO_TERMS, !m_editor.HasManualTerms());
     for (const auto& [field, control] : FIELDS)
@@ -111,7 +116,7 @@ void CRegressionMethodDlg::ShowSettings() {
 void CRegressionMethodDlg::UpdateControlStates() {
     const TMethodAbilities can = m_editor.Abilities();
     const bool usesFpa = m_editor.Method().BaseModelOnFpaResults;
-    const bool hasReference = m_editor.Product().GetACReferenceSample().has_value();
+    const bool canCorrect = m_editor.Product().GetACReferenceSample() || m_editor.ACFactor();
 
     m_methods->lineEdit()->setReadOnly(!can.editMethod);
     Enable({IDC_METHOD_DATABASE, IDC_METHOD_BROWSE}, can.editMethod);
@@ -119,7 +124,7 @@ void CRegressionMethodDlg::UpdateControlStates() {
     Enable({IDC_METHOD_FPA_MODE}, can.editMethod && usesFpa);
     Enable({IDC_METHOD_TOTAL, IDC_METHOD_TOTAL_UNIT}, can.editTotal);
     Enable({IDC_METHOD_INTENSITY, IDC_METHOD_NORM}, can.editInput);
-    Enable({IDC_METHOD_USE_AC}, can.editAccuracyControl && hasReference);
+    Enable({IDC_METHOD_USE_AC}, can.editAccuracyControl && canCorrect);
     Enable({IDC_METHOD_TYPE}, can.editRegression);
     Enable({IDC_METHOD_WEIGHTING}, can.editWeighting);
     Enable({IDC_METHOD_MAX_TERMS}, can.editMaxTerms);
@@ -128,7 +133,7 @@ void CRegressionMethodDlg::UpdateControlStates() {
 
     Show({IDC_METHOD_FPA_INTENSITY, IDC_METHOD_FPA_NORM}, usesFpa);
     Show({IDC_METHOD_INTENSITY, IDC_METHOD_NORM}, !usesFpa);
-    Show({IDC_METHOD_USE_AC}, hasReference);
+    Show({IDC_METHOD_USE_AC}, canCorrect);
     SetIndex(IDC_METHOD_FPA_PAGES, usesFpa ? CONTROLS : BLANK);
     SetIndex(IDC_METHOD_INTENSITY_WINDOW, can.editIntensityWindow ? CONTROLS : BLANK);
     SetIndex(IDC_METHOD_NORM_WINDOW, can.editNormWindow ? CONTROLS : BLANK);
@@ -150,7 +155,6 @@ void CRegressionMethodDlg::ShowFit() {
                                                       : method.IsCalibrated()    ? IDS_METHOD_NO_ANALYTE_SELECTED
                                                                                  : IDS_METHOD_NOT_CALIBRATED));
     const TFitStatistics& statistics = method.FitStatistics;
-    const std::string unit = GetUnitSuffix(m_editor.Product().GetMeasurementUnit());
     const std::pair<int, double> values[] = {
         {IDC_METHOD_RESIDUAL, fit->error},
         {IDC_METHOD_ERROR_RMS, statistics.ResidualRms[fit->element]},
@@ -159,7 +163,7 @@ void CRegressionMethodDlg::ShowFit() {
         {IDC_METHOD_WORST_RESIDUAL, statistics.MaxFitError},
     };
     for (const auto& [control, value] : values)
-        SetText(control, SafeFormat("%.2e%s", value, unit));
+        SetText(control, FormatFitError(value, m_editor.Product().GetMeasurementUnit()));
     const std::optional<TElementIndex> worst = statistics.MaxFitErrorElement;
     SetText(IDC_METHOD_WORST_LINE, SafeFormat(LoadText(IDS_METHOD_WORST_ANALYTE), worst ? m_names[*worst] : ""));
     SetText(IDC_METHOD_ANALYTE_LINE, SafeFormat(LoadText(IDS_METHOD_SELECTED_ANALYTE), m_names[fit->element]));

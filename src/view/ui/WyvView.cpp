@@ -75,7 +75,7 @@ void CWyvView::LayOut() {
 }
 
 void CWyvView::Identify() {
-    CWyvDatabase* database = m_document.Services().products.Database().Get();
+    const CWyvDatabase* database = m_document.Services().products.Database().Get();
     std::optional<TIdentifiedElement> element;
     if (database && m_identifiedSeries != SERIES_NONE && m_plot.content.channels > 0)
         element = IdentifyElementAtCursor(*database, m_plot.viewport.Cursor(), m_plot.content.calibration,

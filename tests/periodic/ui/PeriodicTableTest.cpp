@@ -211,6 +211,10 @@ TEST_F(PeriodicTable, OnlyACopyOfALineCanBeDeleted) {
 TEST_F(PeriodicTable, ChangedPropertiesHoldForTheNextAnalysis) {
     const int32_t lastByK = database.GetLineLimits().KLBoundaryZ;
     Open(IRON);
+    services.Questions().answers = {EAnswer::Cancel};
+    Row("KA1")->setCheckState(0, Qt::Unchecked); // would take iron out of every analysis
+    QApplication::processEvents();
+    EXPECT_EQ(Row("KA1")->checkState(0), Qt::Checked);
     Row("KB1")->setCheckState(0, Qt::Unchecked);
     QApplication::processEvents();
 

@@ -96,7 +96,7 @@ TEST_F(MethodWindow, AClickLeavesAnOutlierOutAndOkFitsWithoutIt) {
     EXPECT_TRUE(IsShown(IDC_METHOD_ALL_SAMPLES_USED));
     EXPECT_FALSE(IsShown(IDC_METHOD_NO_RESULT));
     EXPECT_EQ(window.GetText(IDC_METHOD_WORST_LINE), "Worst, Copper:");
-    EXPECT_EQ(window.GetText(IDC_METHOD_ERROR_RMS), "5.00e-01" + GetUnitSuffix("%"));
+    EXPECT_EQ(window.GetText(IDC_METHOD_ERROR_RMS), "0.500 %");
     EXPECT_EQ(ColourOf(Plot(), OUTLIER), QColor(Qt::red));
     EXPECT_EQ(ColourOf(Plot(), "S0"), QColor(Qt::yellow));
 
@@ -312,7 +312,7 @@ TEST_F(MethodWindow, BrowsingOffersAnotherChoiceAndOnlyCorrectedDataDiscardFits)
     const std::filesystem::path junk = app.Folder() / "Junk.mdb";
     std::ofstream(junk) << "This is no database, although it can be written.";
     ASSERT_TRUE(solver.Solve());
-    app.Questions().answers = {EAnswer::Yes};
+    app.Questions().answers = {EAnswer::Yes, EAnswer::Ok};
     CDialogScript script;
     script.Expect(IDD_METHOD, [&](CDialog& window) {
         Click(window, IDC_METHOD_BROWSE);

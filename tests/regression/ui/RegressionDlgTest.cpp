@@ -234,8 +234,8 @@ TEST_F(RegressionDlgTest, ACertificateIsTypedFromTheTopDown) {
     CRegressionDlg& dialog = Open();
     ClickRow(dialog, IDC_REGRESSION_SAMPLES, "Steel 3");
     ClickRow(dialog, IDC_REGRESSION_ANALYTES, "Cr");
-    for (const Qt::Key digit : {Qt::Key_1, Qt::Key_6}) {
-        QTest::keyClick(&ListOf(dialog, IDC_REGRESSION_ANALYTES), digit);
+    for (const Qt::Key first : {Qt::Key_1, Qt::Key_Period}) {
+        QTest::keyClick(&ListOf(dialog, IDC_REGRESSION_ANALYTES), first);
         QLineEdit* field = OpenField(dialog, IDC_REGRESSION_ANALYTES);
         ASSERT_TRUE(field);
         QTest::keyClick(field, Qt::Key_5);
@@ -243,7 +243,7 @@ TEST_F(RegressionDlgTest, ACertificateIsTypedFromTheTopDown) {
     }
     Click(dialog, IDOK);
     EXPECT_EQ(app.ActiveProduct().FindSample("Steel 3")->Certified[CR], 15);
-    EXPECT_EQ(app.ActiveProduct().FindSample("Steel 3")->Certified[FE], 65);
+    EXPECT_EQ(app.ActiveProduct().FindSample("Steel 3")->Certified[FE], 0.5);
 }
 
 TEST_F(RegressionDlgTest, TheWheelOverTheUnitKeepsTheFits) {
@@ -279,6 +279,7 @@ TEST_F(RegressionDlgTest, OpensTheCoefficientsAndTheFormulas) {
         SavePicture(dialog, "fit-coefficients");
         Click(dialog, IDCANCEL);
     });
+    app.Questions().answers = {EAnswer::Ok};
     CRegressionDlg& dialog = Open();
     SavePicture(dialog, "regression-imported");
     Click(dialog, IDC_REGRESSION_EDIT_METHOD);
