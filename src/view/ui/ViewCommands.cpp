@@ -117,7 +117,10 @@ void CViewCommands::AddCalibrationCommands() {
             if (const std::optional<TSpectrumCalibration> calibration = PasteCalibrationFromClipboard())
                 m_document.SetCalibration(*calibration);
         },
-        [] { return IsCalibrationOnClipboard(); });
+        [this] {
+            const std::optional<TSpectrumCalibration> calibration = PasteCalibrationFromClipboard();
+            return calibration && *calibration != m_document.GetCalibration();
+        });
 }
 
 void CViewCommands::AddSpectrumCommands() {
