@@ -56,6 +56,6 @@ std::optional<int> ShowBackgroundExtrapolation(CWyvDoc& document) {
     document.AppendCompareSpectrum(MakeCompareSpectrum("background", curves->background, GREEN));
     document.AppendCompareSpectrum(MakeCompareSpectrum("basis", curves->basis, OLIVE));
     document.AppendCompareSpectrum(
-        MakeCompareSpectrum(SafeFormat("tube voltage %.2f kV", voltage), curves->slope, RED));
+        MakeCompareSpectrum(SafeFormat("end of background %.2f kV", voltage), curves->slope, RED));
     return RoundToNearestInt(curves->zeroChannel);
 }

@@ -15,7 +15,8 @@ void ApplyCalibration(CWyvDoc& document, const TAcceptedCalibration& accepted) {
     TSpectrumCalibration calibration = accepted.calibration;
     if (accepted.keepWidth)
         calibration.width = document.GetCalibration().width;
-    document.SetCalibration(calibration);
+    if (calibration != document.GetCalibration())
+        document.SetCalibration(calibration);
     if (accepted.storeInProduct && document.StoreCalibrationToProduct())
         SaveActiveProduct(document.Services());
 }

@@ -233,12 +233,12 @@ void CWyvDoc::SetAtmosphere(const TAtmosphere& atmosphere) {
 
 // A result holds for the scale that it was found with, and in the report of a pair for both scales.
 void CWyvDoc::SetCalibration(const TSpectrumCalibration& calibration) {
-    if (calibration == m_spectrum.calibration)
-        return;
-    m_shownResult.Hide();
-    for (CWyvDoc* document : {this, GetTwin()})
-        if (document)
-            document->ClearResult();
+    if (calibration != m_spectrum.calibration) {
+        m_shownResult.Hide();
+        for (CWyvDoc* document : {this, GetTwin()})
+            if (document)
+                document->ClearResult();
+    }
     m_spectrum.calibration = calibration;
     SetModifiedFlag();
     UpdateCurves();

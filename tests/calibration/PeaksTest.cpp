@@ -132,7 +132,7 @@ TEST(BackgroundExtrapolation, FindsWhereAStraightFlankEnds) {
     EXPECT_NEAR(ShowBackgroundExtrapolation(document).value(), 1600, 2);
     const std::vector<TCompareSpectrum>& curves = document.Comparison().Entries();
     ASSERT_EQ(curves.size(), 4u);
-    EXPECT_TRUE(curves[3].Name.starts_with("tube voltage 30.")) << curves[3].Name;
+    EXPECT_TRUE(curves[3].Name.starts_with("end of background 30.")) << curves[3].Name;
     EXPECT_NEAR(curves[3].Source->counts[1590], 100, 20);
     EXPECT_EQ(curves[3].Source->counts[1610], 0u);
     EXPECT_NEAR(curves[2].Source->counts[2000], 400, 30);

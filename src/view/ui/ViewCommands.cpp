@@ -117,10 +117,7 @@ void CViewCommands::AddCalibrationCommands() {
             if (const std::optional<TSpectrumCalibration> calibration = PasteCalibrationFromClipboard())
                 m_document.SetCalibration(*calibration);
         },
-        [this] {
-            const std::optional<TSpectrumCalibration> calibration = PasteCalibrationFromClipboard();
-            return calibration && *calibration != m_document.GetCalibration();
-        });
+        [] { return IsCalibrationOnClipboard(); });
 }
 
 void CViewCommands::AddSpectrumCommands() {
