@@ -46,12 +46,12 @@ void CByteReader::Tag(std::string_view tag) {
 
 void CByteReader::Text(std::string& text) {
     const size_t length = Read<uint32_t>();
-    text = Utf8FromAnsi(UpToNul(Bytes(length + 1)));
+    text = Utf8FromStored(UpToNul(Bytes(length + 1)));
 }
 
 void CByteReader::TextUnlessEmpty(std::string& text) {
     const size_t length = Read<uint32_t>();
-    text = Utf8FromAnsi(UpToNul(Bytes(length > 0 ? length + 1 : 0)));
+    text = Utf8FromStored(UpToNul(Bytes(length > 0 ? length + 1 : 0)));
 }
 
 void CByteReader::TextField(std::string& text, size_t size) {
@@ -59,7 +59,7 @@ void CByteReader::TextField(std::string& text, size_t size) {
 }
 
 void CByteWriter::Text(std::string_view text) {
-    const std::string bytes = AnsiFromUtf8(UpToNul(text));
+    const std::string bytes = StoredFromUtf8(UpToNul(text));
     Value(static_cast<uint32_t>(bytes.size()));
     Bytes({bytes.c_str(), bytes.size() + 1});
 }

@@ -65,11 +65,12 @@ class CByteReader {
     // Fails when other bytes stand here. Write a tag that ends in a NUL as "[TAG]\0"sv.
     void Tag(std::string_view tag);
 
-    // A 32-bit length, the text and a NUL that the length does not count. The text ends at its first NUL.
+    // A 32-bit length, the text in its stored form (see platform/Text.h) and a NUL that the length does not count. The
+    // text ends at its first NUL.
     void Text(std::string& text);
     // The same, except that an empty text is stored as its length alone, without the NUL.
     void TextUnlessEmpty(std::string& text);
-    // A field of fixed size in bytes that holds a text and at least one NUL.
+    // A field of fixed size in bytes that holds a text in the user's code page and at least one NUL.
     void TextField(std::string& text, size_t size);
 
   private:
@@ -99,7 +100,8 @@ class CByteWriter {
 
     void Text(std::string_view text);
     void TextUnlessEmpty(std::string_view text);
-    // A text that is too long is cut between characters; the rest of the field is zeros.
+    // A text that is too long is cut between characters, and "?" stands for what the page lacks; the rest of the field
+    // is zeros.
     void TextField(std::string_view text, size_t size);
 
     size_t Position() const { return m_bytes.size(); }

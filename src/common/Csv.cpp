@@ -4,6 +4,10 @@
 
 #include <QLocale>
 
+#include <algorithm>
+#include <array>
+#include <cctype>
+
 static constexpr std::string_view OVERFLOW_MARK = "!out-of-space!";
 
 TCsvFormat CsvFormatInit() {
@@ -16,6 +20,38 @@ std::string ConvertDecimalPoint(std::string_view text, std::string_view decimalS
     for (const char& c : text)
         converted += c == '.' ? decimalSymbol : std::string_view(&c, 1);
     return converted;
+}
+
+// A word that makes a date, a time or a power of ten of the numbers beside it, in English or the user's language.
+static bool IsWordOfNumbers(std::string_view word) {
+    for (const QLocale& language : {QLocale::c(), QLocale()})
+        for (int month = 1; month <= 12; month++)
+            for (const auto format : {QLocale::ShortFormat, QLocale::LongFormat})
+                for (const QString& name :
+                     {language.monthName(month, format), language.standaloneMonthName(month, format)})
+                    if (EqualNoCase(word, name.chopped(name.endsWith(u'.')).toStdString()))
+                        return true;
+    return std::ranges::any_of(std::array{"e", "am", "pm", "sept"}, [&](auto each) { return EqualNoCase(word, each); });
+}
+
+bool WouldSpreadsheetChange(std::string_view text) {
+    static constexpr size_t LONGEST_WHOLE_NUMBER = 11; // digits; longer ones are shown as powers of ten
+    const auto isDigit = [](char c) { return '0' <= c && c <= '9'; };
+    const auto isLetter = [](char c) { return (c & 0x80) != 0 || std::isalpha(static_cast<unsigned char>(c)) != 0; };
+    if (text.find_first_of("=+-@") == 0)
+        return true;
+    if (std::ranges::none_of(text, isDigit))
+        return EqualNoCase(text, "true") || EqualNoCase(text, "false");
+    if (std::ranges::all_of(text, isDigit))
+        return text.size() > LONGEST_WHOLE_NUMBER || (text.front() == '0' && text.size() > 1);
+    // What has a word of another kind is no number and no date.
+    for (auto letter = text.begin(); (letter = std::find_if(letter, text.end(), isLetter)) != text.end();) {
+        const auto end = std::find_if_not(letter, text.end(), isLetter);
+        if (!IsWordOfNumbers({letter, end}))
+            return false;
+        letter = end;
+    }
+    return true;
 }
 
 std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format) {

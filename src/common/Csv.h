@@ -26,6 +26,9 @@ struct TCsvCell {
 
 using TCsvRow = std::vector<TCsvCell>;
 
+// Whether a spreadsheet that opens the cell as it is would show another text: "0012", "1.5", "3-4", "2 May", "=A1".
+bool WouldSpreadsheetChange(std::string_view text);
+
 std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format);
 
 struct TCsvLine {

@@ -28,13 +28,13 @@ void CPropertyStore::Set(std::string name, std::string value) {
 }
 
 void CPropertyStore::SetString(std::string_view section, std::string_view key, std::string_view text) {
-    Set(StoredName(section, key), AnsiFromUtf8(UpToNul(text)) + '\0');
+    Set(StoredName(section, key), StoredFromUtf8(UpToNul(text)) + '\0');
 }
 
 std::string CPropertyStore::GetString(std::string_view section, std::string_view key,
                                       std::string_view otherwise) const {
     const TItem* item = Find(StoredName(section, key));
-    return item ? Utf8FromAnsi(UpToNul(item->value)) : std::string(otherwise);
+    return item ? Utf8FromStored(UpToNul(item->value)) : std::string(otherwise);
 }
 
 void CPropertyStore::SetInt(std::string_view section, std::string_view key, int32_t value) {

@@ -11,7 +11,8 @@
 
 // Named values in the one form in which they travel inside binary files: spectra, products, standards, hardware
 // profiles. Items keep the order in which their names were first set; unknown ones survive a load and a save.
-// Names and text values are UTF-8 here and in the user's code page in the stored form.
+// Names and text values are UTF-8 here. Stored names are in the user's code page, text values as StoredFromUtf8 gives
+// them.
 class CPropertyStore {
   public:
     bool IsEmpty() const { return m_items.empty(); }

@@ -79,5 +79,5 @@ TStatus WriteUtf16LeFile(const std::filesystem::path& path, std::string_view tex
 }
 
 TStatus WriteAnsiFile(const std::filesystem::path& path, std::string_view text) {
-    return ReplaceWholeFile(path, AnsiFromUtf8(text));
+    return ReplaceWholeFile(path, StoredFromUtf8(text));
 }

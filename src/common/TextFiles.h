@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Files.h"
+#include "platform/Text.h"
 
 #include <filesystem>
 #include <optional>
@@ -10,9 +11,8 @@
 // Text files. A line ends at CR LF or at LF; a lone CR belongs to its line. Every reader also takes valid UTF-8, with
 // or without its mark, because that is what editors on this system save. Texts are UTF-8 in memory.
 
-// What a file may begin with to tell its encoding.
+// A file in UTF-16LE begins with this, one in UTF-8 may begin with UTF8_MARK.
 constexpr std::string_view UTF16_LE_MARK = "\xFF\xFE";
-constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
 
 // Takes the first line off a text and gives it without its end.
 std::string_view TakeLine(std::string_view& text);
@@ -48,6 +48,7 @@ class CUtf16LeFileIn : public CTextFileIn {
 // Opens a text file of any of the encodings that DecodeTextFile knows.
 TResult<CTextFileIn> OpenTextFile(const std::filesystem::path& path);
 
-// Replace a file by a text, whole or not at all: in UTF-16LE with its mark, or in the user's code page.
+// Replace a file by a text, whole or not at all: in UTF-16LE with its mark, or in the user's code page; where that
+// lacks a character, the whole file is in UTF-8 with its mark.
 TStatus WriteUtf16LeFile(const std::filesystem::path& path, std::string_view text);
 TStatus WriteAnsiFile(const std::filesystem::path& path, std::string_view text);

@@ -21,3 +21,7 @@ std::string FormatSpectrumTime(TLocalTime time) {
     const QString format = locale.timeFormat(QLocale::ShortFormat).remove(seconds);
     return locale.toString(AsWritten(time).time(), format).toStdString();
 }
+
+std::string FormatSpectrumTimeStamp(TLocalTime time) {
+    return AsWritten(time).toString(QStringLiteral("yyyy-MM-dd HH:mm")).toStdString();
+}

@@ -102,7 +102,8 @@ void CaptureDocumentInfo(TExarResult& result, const CWyvDoc& document) {
                            .time = document.GetSpectrumTime(),
                            .seriesNumber = document.GetMeasurementNumber(),
                            .extraElements = document.GetExtraElements(),
-                           .logged = result.documentInfo.logged};
+                           .logged = result.documentInfo.logged,
+                           .isLogIncomplete = result.documentInfo.isLogIncomplete};
 }
 
 void ApplyDocumentInfo(const TExarResult& result, CWyvDoc& document) {

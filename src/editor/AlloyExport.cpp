@@ -19,13 +19,6 @@ static constexpr struct {
     {IDS_ALLOY_COLUMN_DESCRIPTION, COLUMN_DESCRIPTION},
 };
 
-// Spreadsheets expect the user's code page. A text with letters that the code page lacks is written as UTF-8 with its
-// mark, which they recognise.
-static TStatus WriteCsvFile(const std::filesystem::path& file, const std::string& text) {
-    const bool isAnsi = Utf8FromAnsi(AnsiFromUtf8(text)) == text;
-    return isAnsi ? WriteAnsiFile(file, text) : ReplaceWholeFile(file, "\uFEFF" + text);
-}
-
 TStatus ExportAlloys(const CAlloyListData& alloys, const std::filesystem::path& file) {
     const TCsvFormat format = CsvFormatInit();
     TCsvRow row;
@@ -38,7 +31,7 @@ TStatus ExportAlloys(const CAlloyListData& alloys, const std::filesystem::path& 
             row.push_back({alloys.GetItemText(item, column.column), true});
         text += CsvFormatLine(row, format).text;
     }
-    return WriteCsvFile(file, text);
+    return WriteAnsiFile(file, text);
 }
 
 } // namespace Kez

@@ -12,7 +12,7 @@
 
 #include <ranges>
 
-static constexpr size_t NAME_BYTES = 11;
+static constexpr size_t LONGEST_NAME = 11; // characters
 static constexpr int DECIMALS = 6;
 
 static constexpr std::string_view BEFORE_SYMBOL = "Special.";
@@ -32,7 +32,7 @@ TAcidEtchCorrections DefinedCorrections(TAcidEtchCorrections table) {
 }
 
 std::string FitRangeName(std::string_view name) {
-    return Utf8FromAnsi(AnsiFromUtf8Limited(name, NAME_BYTES));
+    return CutText(name, LONGEST_NAME);
 }
 
 std::string NameNewRange(const TAcidEtchMetal& metal) {

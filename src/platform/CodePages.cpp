@@ -230,6 +230,21 @@ std::string AnsiFromUtf8(std::string_view text, int codePage) {
     return result;
 }
 
+bool FitsCodePage(std::string_view text) {
+    return IsAscii(text) || Utf8FromAnsi(AnsiFromUtf8(text)) == text;
+}
+
+std::string StoredFromUtf8(std::string_view text) {
+    // The second test is for a text that begins with the letters that look like the mark.
+    if (std::string bytes = AnsiFromUtf8(text); FitsCodePage(text) && !bytes.starts_with(UTF8_MARK))
+        return bytes;
+    return std::string(UTF8_MARK).append(text);
+}
+
+std::string Utf8FromStored(std::string_view bytes) {
+    return bytes.starts_with(UTF8_MARK) ? std::string(bytes.substr(UTF8_MARK.size())) : Utf8FromAnsi(bytes);
+}
+
 std::string AnsiFromUtf8Limited(std::string_view text, size_t maxBytes, int codePage) {
     // Every page has one byte for each character.
     return AnsiFromUtf8(CutText(text, maxBytes), codePage);

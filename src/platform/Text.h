@@ -19,6 +19,15 @@ void SetAnsiCodePage(int codePage);
 std::string Utf8FromAnsi(std::string_view bytes, int codePage = 0);
 std::string AnsiFromUtf8(std::string_view text, int codePage = 0);
 
+// Whether the user's code page has all characters of the text.
+bool FitsCodePage(std::string_view text);
+
+// A text as files of the code page hold it. One that the page can hold stands there as it always has; any other stands
+// whole in UTF-8 behind this mark.
+constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
+std::string StoredFromUtf8(std::string_view text);
+std::string Utf8FromStored(std::string_view bytes);
+
 // As AnsiFromUtf8, with at most `maxBytes` bytes, cut between characters.
 std::string AnsiFromUtf8Limited(std::string_view text, size_t maxBytes, int codePage = 0);
 

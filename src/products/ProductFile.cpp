@@ -4,6 +4,7 @@
 #include "products/ProductRecords.h"
 #include "products/ProductVersions.h"
 #include "products/RegressionData.h"
+#include "results/DamagedNames.h"
 
 #include <algorithm>
 #include <iterator>
@@ -128,11 +129,15 @@ EProductRead ReadProduct(CProduct& product, std::string_view file, const TProduc
     if (version >= 286 && stream.Read<int32_t>() != 0)
         product.SetACReferenceSample(readSample());
     // A new reference sample would reset the factors of methods that the product already has.
-    for (CProductMethod& method : methods)
+    for (CProductMethod& method : methods) {
+        method.Name = MarkDamagedName(method.Name, [&](const auto& name) { return !product.FindMethod(name); });
         product.AddMethod(std::move(method));
-    product.SelectMethod(text);
-    for (TElementValuesRecord& record : intensities)
+    }
+    product.SelectMethod(MarkDamagedName(text));
+    for (TElementValuesRecord& record : intensities) {
+        record.secondName = MarkDamagedName(record.secondName);
         product.AddIntensityRecord(std::move(record));
+    }
     if (!stream.IsGood() || product.Methods().empty())
         return EProductRead::Damaged;
 

@@ -51,11 +51,16 @@ bool CProductSession::LoadProducts() {
     m_registry.SortProducts();
     UpgradeProducts();
 
-    m_registry.SelectProduct(m_settings.GetText("Regression", "Active Product Name"));
+    const std::string last = m_settings.GetText("Regression", "Active Product Name");
+    m_registry.SelectProduct(last);
     const CProduct* active = m_registry.ActiveProduct();
     if (!active || !active->CurrentMethod() ||
-        !CheckCurrentDatabase(*active->CurrentMethod(), m_folder.Paths().defaultDatabase))
+        !CheckCurrentDatabase(*active->CurrentMethod(), m_folder.Paths().defaultDatabase)) {
+        // Before the first sample is measured with the other one.
+        if (!last.empty())
+            m_questions.Tell({active ? IDS_LAST_PRODUCT_LACKS_DATABASE : IDS_LAST_PRODUCT_MISSING, {last}});
         m_registry.ActivateDefaultProduct();
+    }
     OpenXrayDatabase();
     return m_database.Get() != nullptr;
 }

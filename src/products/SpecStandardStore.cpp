@@ -4,6 +4,7 @@
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "products/Ids.h"
+#include "results/DamagedNames.h"
 
 #include <QChar>
 
@@ -14,10 +15,13 @@ namespace fs = std::filesystem;
 void CSpecStandardStore::LoadStandardsFolder(CQuestions& questions) {
     const auto wait = questions.ShowWait();
     for (const fs::path& path : ListFiles(m_folder, "*.std")) {
-        if (TResult<TSpecStandard> standard = ReadStandardFile(path))
+        if (TResult<TSpecStandard> standard = ReadStandardFile(path)) {
+            standard->title =
+                MarkDamagedName(standard->title, [&](const auto& title) { return FindByTitle(title) < 0; });
             m_entries.push_back({std::move(*standard), path, IsReadOnly(path), false});
-        else
+        } else {
             questions.Tell({IDS_SPEC_STANDARD_NOT_READ, {path.filename().string(), standard.Error().text}});
+        }
     }
 }
 

@@ -27,9 +27,7 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     sample->spectrum = stored->spectrum;
 
     (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) = sample;
-    // The product file stores names in the user's code page. The name is converted now, so that two names which would
-    // become equal there are seen to be equal at once.
-    Name = Utf8FromAnsi(AnsiFromUtf8(path.stem().string()));
+    Name = path.stem().string();
     return {};
 }
 

@@ -5,26 +5,31 @@
 #include "platform/Text.h"
 #include "xraydata/Symbols.h"
 
-CLogLines::CLogLines(const TMeasurementLogSettings& settings, TCsvFormat format) : m_format(std::move(format)) {
-    m_format.lineEnd.clear();
+CLogLines::CLogLines(const TMeasurementLogSettings& settings, TCsvFormat format) {
+    SetFormat(format);
     const TLogConcFormat* concFormat = FindLogConcFormat(settings.ConcFormat);
     for (const TLogColumn& column : settings.ColumnSet()) {
         if (column.hidden)
             continue;
         if (column.id == ELogColumn::UserFields) {
             for (const std::string& name : settings.UserFields)
-                m_cells.push_back({.column = column.id, .header = TextCell(name), .userField = name});
+                m_cells.push_back({.column = column.id, .header = name, .userField = name});
         } else if (column.id != ELogColumn::Elements) {
-            m_cells.push_back({column.id, {LoadText(column.header)}});
+            m_cells.push_back({column.id, LoadText(column.header)});
         } else if (concFormat) {
             for (const int32_t element : settings.Elements)
                 for (size_t i = 0; i < concFormat->headers.size(); i++)
                     m_cells.push_back({.column = column.id,
-                                       .header = {SafeFormat(LoadText(concFormat->headers[i]), ElementSymbol(element))},
+                                       .header = SafeFormat(LoadText(concFormat->headers[i]), ElementSymbol(element)),
                                        .element = element,
                                        .isSecond = i > 0});
         }
     }
+}
+
+void CLogLines::SetFormat(const TCsvFormat& format) {
+    m_format = format;
+    m_format.lineEnd.clear();
 }
 
 bool CLogLines::HasCells(ELogColumn column) const {
@@ -34,7 +39,7 @@ bool CLogLines::HasCells(ELogColumn column) const {
 std::string CLogLines::Header() const {
     TCsvRow row;
     for (const TCell& cell : m_cells)
-        row.push_back(cell.header);
+        row.push_back(cell.column == ELogColumn::UserFields ? TextCell(cell.header) : TCsvCell{cell.header});
     return CsvFormatLine(row, m_format).text;
 }
 
@@ -53,22 +58,13 @@ bool CLogLines::IsComputedLine(std::string_view line) const {
     return false;
 }
 
-static bool BeginsLikeFormula(std::string_view text) {
-    return text.find_first_of("=+-@") == 0;
-}
-
-// A text that holds the separator cannot be written as ="text", and a spreadsheet would compute it.
+// Names of samples, grades and standards come from files that anybody may have made. A text that holds the separator
+// cannot be written as ="text", and a spreadsheet would compute a formula.
 TCsvCell CLogLines::TextCell(std::string text) const {
-    if (BeginsLikeFormula(text) && text.find(m_format.listSeparator) != text.npos)
+    const bool isProtected = WouldSpreadsheetChange(text);
+    if (text.find_first_of("=+-@") == 0 && text.find(m_format.listSeparator) != text.npos)
         text.insert(0, 1, '\'');
-    return {std::move(text), true};
-}
-
-// Names of grades and standards come from files that anybody may have made. Read as a number, the grade 1.4310 would
-// become 1.431.
-TCsvCell CLogLines::PlainCell(std::string text) const {
-    const bool looksLikeDecimal = text.find('.') != text.npos && ParseDouble(text);
-    return BeginsLikeFormula(text) || looksLikeDecimal ? TextCell(std::move(text)) : TCsvCell{std::move(text)};
+    return {std::move(text), isProtected};
 }
 
 TCsvCell CLogLines::NumberCell(std::string_view text) const {
@@ -80,7 +76,7 @@ TCsvCell CLogLines::ValueCell(const TCell& cell, const TLogEntry& entry) const {
     case ELogColumn::AcqId:
         return {std::to_string(entry.AcqId)};
     case ELogColumn::DateTime:
-        return PlainCell(entry.DateTime);
+        return {entry.DateTime};
     case ELogColumn::SampleName:
         return TextCell(entry.SampleName);
     case ELogColumn::UserFields: {
@@ -93,7 +89,7 @@ TCsvCell CLogLines::ValueCell(const TCell& cell, const TLogEntry& entry) const {
     case ELogColumn::Comment:
         return TextCell(entry.Comment);
     case ELogColumn::Slot:
-        return PlainCell(entry.Slot);
+        return TextCell(entry.Slot);
     case ELogColumn::RealTime:
         return NumberCell(entry.RealTime);
     case ELogColumn::LiveTime:
@@ -101,19 +97,19 @@ TCsvCell CLogLines::ValueCell(const TCell& cell, const TLogEntry& entry) const {
     case ELogColumn::Product:
         return TextCell(entry.Product);
     case ELogColumn::Unit:
-        return PlainCell(entry.Unit);
+        return TextCell(entry.Unit);
     case ELogColumn::Alloy:
-        return PlainCell(entry.Alloy);
+        return TextCell(entry.Alloy);
     case ELogColumn::AlloyMatch:
-        return PlainCell(entry.AlloyMatch);
+        return TextCell(entry.AlloyMatch);
     case ELogColumn::PfxStandard:
-        return PlainCell(entry.PfxStandard);
+        return TextCell(entry.PfxStandard);
     case ELogColumn::PfxJudgement:
-        return PlainCell(entry.PfxJudgement);
+        return TextCell(entry.PfxJudgement);
     case ELogColumn::PrecFineness:
-        return PlainCell(entry.PrecFineness);
+        return TextCell(entry.PrecFineness);
     case ELogColumn::PrecPlating:
-        return PlainCell(entry.PrecPlating);
+        return TextCell(entry.PrecPlating);
     case ELogColumn::Elements:
         if (const TLogElementValue* value = FindBy(entry.ElementValues, &TLogElementValue::number, cell.element))
             return NumberCell(cell.isSecond ? value->second : value->first);

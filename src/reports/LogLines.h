@@ -4,7 +4,8 @@
 #include "reports/LogSettings.h"
 #include "results/UserFields.h"
 
-// The lines of the measurement log. Numbers come with "." and leave with the decimal symbol of the format.
+// The lines of the measurement log. Numbers come with "." and leave with the decimal symbol of the format. Other
+// programs show the texts as they are: ="text" stands only where a spreadsheet would otherwise change one.
 
 struct TLogElementValue {
     int32_t number = 0;
@@ -39,6 +40,9 @@ class CLogLines {
   public:
     CLogLines(const TMeasurementLogSettings& settings, TCsvFormat format);
 
+    const TCsvFormat& Format() const { return m_format; }
+    void SetFormat(const TCsvFormat& format);
+
     bool HasCells(ELogColumn column) const;
 
     // Without a line end.
@@ -50,7 +54,7 @@ class CLogLines {
   private:
     struct TCell {
         ELogColumn column;
-        TCsvCell header;
+        std::string header;
         std::string userField = {};
         int32_t element = 0;   // of the column Elements,
         bool isSecond = false; // and which of its cells
@@ -58,7 +62,6 @@ class CLogLines {
 
     TCsvCell ValueCell(const TCell& cell, const TLogEntry& entry) const;
     TCsvCell TextCell(std::string text) const;
-    TCsvCell PlainCell(std::string text) const;
     TCsvCell NumberCell(std::string_view text) const;
 
     TCsvFormat m_format;

@@ -1,12 +1,14 @@
 #include "reports/MeasurementLog.h"
 
 #include "common/Paths.h"
+#include "common/TextFiles.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "reports/Ids.h"
 
 #include <QStandardPaths>
 
+#include <algorithm>
 #include <limits>
 
 #include <fcntl.h>
@@ -14,6 +16,7 @@
 
 static constexpr std::string_view LINE_END = "\r\n";
 static constexpr std::chrono::milliseconds LONGEST_WAIT{2000};
+static constexpr int64_t LONGEST_HEADER = 1 << 16;
 // More than this behind a remembered offset is not one line of ours.
 static constexpr int64_t LONGEST_LINE = 1 << 20;
 
@@ -54,16 +57,35 @@ TStatus CMeasurementLog::OpenMeasurementLog() {
     return checked;
 }
 
-// An editor may have changed the line end, or dropped it.
+static bool HasSameCells(std::string_view line, std::string_view other, const TCsvFormat& format) {
+    return std::ranges::equal(CsvParseLine(line, format), CsvParseLine(other, format), {}, &TCsvCell::text,
+                              &TCsvCell::text);
+}
+
+// The file may come from a computer with other regional settings, and a spreadsheet or an editor may have written it
+// anew.
 TStatus CMeasurementLog::CheckHeader() {
-    const std::string header = AnsiFromUtf8(m_lines.Header());
-    const TResult<std::string> start = ReadAt(0, std::ssize(header) + std::ssize(LINE_END));
+    const TResult<std::string> start = ReadAt(0, LONGEST_HEADER);
     if (!start)
         return NotWritten(start.Error());
-    if (start->empty() || *start == header || *start == header + std::string(LINE_END) ||
-        start->starts_with(header + '\n'))
-        return {};
+    m_isNew = start->empty();
+    m_isUtf8 = start->starts_with(UTF8_MARK);
+    std::string_view lines = std::string_view(*start).substr(m_isUtf8 ? UTF8_MARK.size() : 0);
+    const std::string header = Decode(TakeLine(lines));
+    for (const TCsvFormat& format : {m_lines.Format(), TCsvFormat{".", ","}, TCsvFormat{",", ";"}}) {
+        m_lines.SetFormat(format);
+        if (m_isNew || HasSameCells(header, Decode(Encode(m_lines.Header())), format))
+            return {};
+    }
     return MakeError(IDS_LOG_HEADER_DIFFERS, m_path.string());
+}
+
+bool CMeasurementLog::FitCodePage(std::span<const TLogEntry> entries) const {
+    return std::ranges::all_of(entries, [this](const TLogEntry& entry) { return FitsCodePage(m_lines.Line(entry)); });
+}
+
+bool CMeasurementLog::HasLettersOf(std::span<const TLogEntry> entries) const {
+    return m_isNew || m_isUtf8 || FitCodePage(entries);
 }
 
 TResult<std::string> CMeasurementLog::ReadAt(int64_t offset, int64_t count) {
@@ -86,7 +108,7 @@ std::string CMeasurementLog::FindFormerAverage(int32_t blockId, int64_t size) {
         return {};
     const std::string line = end->substr(1);
     const bool isOneLine = line.find('\n') >= line.size() - 1;
-    return isOneLine && m_lines.IsComputedLine(Utf8FromAnsi(line)) ? line : "";
+    return isOneLine && m_lines.IsComputedLine(Decode(line)) ? line : "";
 }
 
 // The file ends with these bytes afterwards, and is on the disk.
@@ -116,7 +138,8 @@ TStatus CMeasurementLog::WriteLogEntries(std::span<const TLogEntry> entries, int
 
     std::string bytes;
     if (size == 0) {
-        bytes = AnsiFromUtf8(m_lines.Header()).append(LINE_END);
+        m_isUtf8 = !FitsCodePage(m_lines.Header()) || !FitCodePage(entries);
+        bytes.append(m_isUtf8 ? UTF8_MARK : "").append(Encode(m_lines.Header())).append(LINE_END);
     } else if (const TResult<std::string> before = ReadAt(start - 1, 1); !before) {
         return NotWritten(before.Error());
     } else if (*before != "\n") {
@@ -125,7 +148,7 @@ TStatus CMeasurementLog::WriteLogEntries(std::span<const TLogEntry> entries, int
     int64_t lastLine = 0;
     for (const TLogEntry& entry : entries) {
         lastLine = start + std::ssize(bytes);
-        bytes += AnsiFromUtf8(m_lines.Line(entry)).append(LINE_END);
+        bytes += Encode(m_lines.Line(entry)).append(LINE_END);
     }
 
     if (const TStatus written = ReplaceEnd(start, bytes); !written) {

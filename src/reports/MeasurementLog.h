@@ -2,6 +2,7 @@
 
 #include "common/ShellOpen.h"
 #include "platform/Files.h"
+#include "platform/Text.h"
 #include "reports/LogLines.h"
 
 #include <QFile>
@@ -10,6 +11,10 @@
 
 // The measurement log: one CSV file with a header and a line for each result, made to be opened in a spreadsheet. An
 // object serves one use and keeps other instances of the program out meanwhile. Errors are texts for the user.
+//
+// The beginning of a file decides how it goes on: with which separators and decimal symbol, and whether in UTF-8,
+// behind its mark, or in the user's code page. A new file is in UTF-8 when its first lines have letters that the page
+// lacks.
 class CMeasurementLog {
   public:
     // `settings` remember which line may be replaced.
@@ -17,8 +22,11 @@ class CMeasurementLog {
 
     const CLogLines& Lines() const { return m_lines; }
 
-    // Creates a missing file. One with another header is refused and stays as it is.
+    // Creates a missing file. One with other columns is refused and stays as it is.
     TStatus OpenMeasurementLog();
+
+    // Whether the file can hold all letters of these entries. In one that cannot, "?" stands for them.
+    bool HasLettersOf(std::span<const TLogEntry> entries) const;
 
     // Success means that all lines are on the disk; after a failure the file is as it was.
     //
@@ -28,6 +36,9 @@ class CMeasurementLog {
 
   private:
     TStatus CheckHeader();
+    bool FitCodePage(std::span<const TLogEntry> entries) const;
+    std::string Decode(std::string_view line) const { return m_isUtf8 ? std::string(line) : Utf8FromAnsi(line); }
+    std::string Encode(std::string_view line) const { return m_isUtf8 ? std::string(line) : AnsiFromUtf8(line); }
     TResult<std::string> ReadAt(int64_t offset, int64_t count);
     std::string FindFormerAverage(int32_t blockId, int64_t size);
     TStatus ReplaceEnd(int64_t offset, std::string_view bytes);
@@ -37,6 +48,8 @@ class CMeasurementLog {
     std::filesystem::path m_path;
     bool m_hasElements;
     CLogLines m_lines;
+    bool m_isNew = false;
+    bool m_isUtf8 = false;
     CFileLock m_lock;
     QFile m_file;
 };

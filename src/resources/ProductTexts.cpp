@@ -13,6 +13,12 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PRODUCT_FILE_TOO_OLD, "The product file \"%s\" is too old to be read.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_DAMAGED, "The product file \"%s\" is damaged.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_READ_ONLY, "The product file \"%s\" is read-only and was not loaded."},
+    {IDS_LAST_PRODUCT_MISSING,
+     "The product \"%s\", which was used last, is missing. Until you choose another one, samples "
+     "are measured with \"Default\"."},
+    {IDS_LAST_PRODUCT_LACKS_DATABASE,
+     "The product \"%s\", which was used last, cannot be used: its reference database is missing or cannot be opened. "
+     "Until you choose another one, samples are measured with \"Default\"."},
     {IDS_DEFAULT_DATABASE_UNUSABLE,
      "The X-ray reference database \"%s\" cannot be used. The program needs it to work.\n"
      "Please check that the file is there, that it can be changed and that no other program has it open."},

@@ -119,8 +119,11 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_EMPTY_LOG, "Delete all results in this log? This cannot be undone."},
     {IDS_LOG_NOT_EMPTIED, "The log \"%s\" could not be emptied.\n%s"},
     {IDS_LOG_NOT_WRITTEN, "The log \"%s\" cannot be written.\n%s"},
-    {IDS_LOG_HEADER_DIFFERS, "The file \"%s\" has other columns than the log is set to. Choose another file under "
-                             "\"Measurement Log...\", or empty this one there."},
+    {IDS_LOG_HEADER_DIFFERS, "The file \"%s\" has other columns than the log is set to. Choose another file, or the "
+                             "file's own columns, under \"Measurement Log...\"."},
+    {IDS_ASK_NEW_LOG,
+     "Names or comments have letters that the log \"%s\" cannot hold. Go on in a new log beside it?\n\n"
+     "\"No\" writes \"?\" in place of these letters."},
     {IDS_MEASUREMENT_LOG, "Measurement log"},
     {IDS_LOG_ACCESS_DENIED, "The file is in use by another program, or you have no right to change it."},
     {IDS_LOG_NEEDS_ELEMENTS, "Please enter at least one element."},

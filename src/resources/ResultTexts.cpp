@@ -42,6 +42,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_FINENESS_KARAT_SUFFIX, " karat"},
     {IDS_FINENESS_PER_MILLE_SUFFIX, " ‰"},
 
+    {IDS_DAMAGED_NAME, "%s (damaged name)"},
     {IDS_USER_FIELDS_NOT_READ, "The file \"%s\" could not be read.\n%s"},
     {IDS_USER_FIELDS_NOT_WRITTEN, "The file \"%s\" could not be written.\n%s"},
     {IDS_USER_FIELD_NEEDS_VALUE, "Please enter a value."},

@@ -106,7 +106,8 @@ struct TResultDocumentInfo {
     std::chrono::local_time<std::chrono::milliseconds> time{}; // the start of the measurement
     int32_t seriesNumber = 0;                                  // from 1; 0: no series; SERIES_AVERAGE
     TElementValueList extraElements;
-    bool logged = false; // stands in the measurement log
+    bool logged = false;          // stands in the measurement log,
+    bool isLogIncomplete = false; // with "?" for letters that the log cannot hold
 };
 
 enum class EResultKind { Empty, Automatic, MarkedElements, Calibration };

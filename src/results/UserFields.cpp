@@ -7,6 +7,7 @@
 #include "common/TextSearch.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "results/DamagedNames.h"
 #include "results/Ids.h"
 
 #include <algorithm>
@@ -107,7 +108,8 @@ static TUserFields ReadUserFields(TGet get) {
     for (int number = 1; number <= count; number++) {
         const std::string section = FieldSection(number);
         TUserField field;
-        field.name = get(section, "Name");
+        field.name = MarkDamagedName(get(section, "Name"),
+                                     [&](const std::string& name) { return !FindUserField(fields, name); });
         if (field.name.empty())
             continue;
         field.type = ParseUserFieldType(get(section, "Type")).value_or(EUserFieldType::Text);

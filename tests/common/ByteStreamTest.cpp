@@ -1,5 +1,6 @@
 #include "common/ByteStream.h"
 #include "common/ElementValues.h"
+#include "common/PropertyStore.h"
 #include "support/CodePage.h"
 
 #include <gtest/gtest.h>
@@ -60,6 +61,36 @@ TEST(ByteStream, OneDescriptionWritesAndReads) {
     TSample cut = sample;
     cut.comment = "Проба";
     EXPECT_EQ(read, cut);
+}
+
+TEST(ByteStream, TextsKeepWhatTheCodePageLacks) {
+    const CCodePage western(1252);
+    static constexpr std::pair<const char*, std::string_view> STORED[] = {
+        {"Müller", "M\xFCller"},
+        {"Олово", "\xEF\xBB\xBFОлово"},
+        {"α-Ti", "\xEF\xBB\xBFα-Ti"},
+        {"ï»¿", "\xEF\xBB\xBFï»¿"}, // the letters of the mark itself
+    };
+    for (const auto& [text, bytes] : STORED) {
+        CByteWriter writer;
+        writer.Text(text);
+        writer.TextUnlessEmpty(text);
+        EXPECT_EQ(writer.Written().substr(4, bytes.size()), bytes);
+        CByteReader stream(writer.Written());
+        std::string first;
+        std::string second;
+        stream.Text(first);
+        stream.TextUnlessEmpty(second);
+        EXPECT_EQ(first, text);
+        EXPECT_EQ(second, text);
+        EXPECT_TRUE(stream.IsGood() && stream.Left() == 0);
+
+        CPropertyStore store;
+        store.SetString("Sample", "Name", text);
+        CPropertyStore read;
+        ASSERT_TRUE(read.Deserialize(store.Serialize()));
+        EXPECT_EQ(read.GetString("Sample", "Name"), text);
+    }
 }
 
 TEST(ByteStream, CutAndDamagedBytesFailWithoutAReadPastTheEnd) {

@@ -1,4 +1,3 @@
-#include "support/CodePage.h"
 #include "support/TestApplication.h"
 
 #include "common/TextFiles.h"
@@ -77,7 +76,6 @@ TEST_F(AcidEtchFileTest, TooManyRangesAreRefusedAndTooManyMetalsLeftOut) {
     EXPECT_EQ(loaded->table.back().Element, 28);
 }
 
-TEST(AcidEtchTable, NamesHoldElevenBytesOfTheCodePage) {
-    const CCodePage cyrillic(1251);
+TEST(AcidEtchTable, NamesHoldElevenCharacters) {
     EXPECT_EQ(FitRangeName("Золото 585 проби"), "Золото 585 ");
 }

@@ -55,8 +55,7 @@ TEST_F(ReportSession, SampleIsDescribedOnceForItsWholeAveragingCycle) {
         ASSERT_TRUE(session.LogAllResults());
         session.Close();
     }
-    EXPECT_EQ(LoggedLines(),
-              (TStringList{R"(1,="Ring",="7",95.00)", R"(2,="Ring",="7",95.00)", R"(0,="Ring",="7",95.00)"}));
+    EXPECT_EQ(LoggedLines(), (TStringList{"1,Ring,7,95.00", "2,Ring,7,95.00", "0,Ring,7,95.00"}));
 }
 
 TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {

@@ -43,6 +43,18 @@ TEST(SampleListFile, QuotesSeparatorsAndCutLines) {
     EXPECT_FALSE(ImportSampleList(CTemporaryFolder() / "missing.txt"));
 }
 
+TEST(SampleListFile, ReadsTheSeparatorsOfOtherRegions) {
+    const TEntries expected = {{"Ring 1", "first, of two"}, {"Ring 2", "line 1\nline 2"}, {"Ring 3", ""}};
+    const std::string quoted = "\"Ring 2\"%s\"line 1\r\nline 2\"\r\nRing 3\r\n";
+    for (const QLocale::Language language : {QLocale::English, QLocale::German}) {
+        const CRegion region(language);
+        EXPECT_EQ(Import("semicolon.csv", "Ring 1;first, of two\r\n" + SafeFormat(quoted, ";")), expected);
+        EXPECT_EQ(Import("comma.csv", "Ring 1,\"first, of two\"\r\n" + SafeFormat(quoted, ",")), expected);
+        EXPECT_EQ(Import("tab.csv", "Ring 1\tfirst, of two\r\n" + SafeFormat(quoted, "\t")), expected);
+        EXPECT_EQ(Import("named.csv", "sep=|\r\nRing 1|first, of two\r\n" + SafeFormat(quoted, "|")), expected);
+    }
+}
+
 TEST(SampleListFile, PastedTextKeepsTwoCellsOfEachNamedRow) {
     EXPECT_EQ(EntriesOf(ParseSampleListText("A\tfirst\tdropped\r\tno name\r\r\"B\r")),
               (TEntries{{"A", "first"}, {"\"B", ""}}));

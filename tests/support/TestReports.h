@@ -102,7 +102,7 @@ class CTestReports {
     // Without the header.
     TStringList LoggedLines() const {
         const TResult<std::string> bytes = ReadWholeFile(LogPath());
-        TStringList lines = SplitStringList(bytes ? Utf8FromAnsi(*bytes) : "", "\r\n");
+        TStringList lines = SplitStringList(bytes ? Utf8FromStored(*bytes) : "", "\r\n");
         std::erase(lines, "");
         return {lines.begin() + !lines.empty(), lines.end()};
     }

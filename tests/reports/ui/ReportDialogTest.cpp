@@ -154,8 +154,8 @@ TEST_F(ReportDialog, AnAverageIsLoggedAfterItsMeasurements) {
     m_results.push_back(MakeResult({{"Cr", 15}}, 4));
     average = AverageResults({}, m_results);
     Click(Open({m_results, &average}), IDC_REPORT_LOG);
-    EXPECT_EQ(LoggedLines(), (TStringList{R"(1,="Ring",10.00)", R"(2,="Ring",11.00)", R"(3,="Ring",12.00)",
-                                          R"(4,="Ring",15.00)", R"(0,="Ring",12.00)"}));
+    EXPECT_EQ(LoggedLines(),
+              (TStringList{"1,Ring,10.00", "2,Ring,11.00", "3,Ring,12.00", "4,Ring,15.00", "0,Ring,12.00"}));
     m_dialog.reset();
 }
 
