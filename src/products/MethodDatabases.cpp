@@ -6,6 +6,7 @@
 #include "xraydata/WyvDatabase.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include <unistd.h>
 
@@ -20,15 +21,19 @@ std::filesystem::path GetDatabasePath(const CProductMethod& method) {
     return method.Databases.empty() ? std::filesystem::path() : method.Databases.front();
 }
 
-bool CheckDatabaseFile(const std::filesystem::path& path, bool withTables, const std::filesystem::path& open) {
+TStatus CheckDatabaseFile(const std::filesystem::path& path, const std::filesystem::path& open) {
     if (!open.empty() && SamePath(path, open))
-        return true;
-    return FileCanBeOpened(path) && access(path.c_str(), W_OK) == 0 && !IsReadOnly(path) &&
-           (!withTables || CWyvDatabase::Open(path));
+        return {};
+    if (access(path.c_str(), W_OK) != 0)
+        return SystemError();
+    if (IsReadOnly(path))
+        return SystemError(EACCES);
+    const TResult<CWyvDatabase> opened = CWyvDatabase::Open(path);
+    return opened ? TStatus() : opened.Error();
 }
 
-bool CheckCurrentDatabase(const CProductMethod& method, const std::filesystem::path& open) {
-    return !method.Databases.empty() && CheckDatabaseFile(method.Databases.front(), false, open);
+TStatus CheckCurrentDatabase(const CProductMethod& method, const std::filesystem::path& open) {
+    return CheckDatabaseFile(GetDatabasePath(method), open);
 }
 
 bool SetDatabasePath(CProductMethod& method, const std::filesystem::path& path, const std::filesystem::path& open,
@@ -36,7 +41,7 @@ bool SetDatabasePath(CProductMethod& method, const std::filesystem::path& path, 
     TPaths& list = method.Databases;
     if (!list.empty() && SamePath(list.front(), path))
         return true;
-    if (!CheckDatabaseFile(path, true, open))
+    if (!CheckDatabaseFile(path, open))
         return false;
     if (const auto former = Find(list, path); former != list.end())
         list.erase(former);

@@ -13,11 +13,11 @@ constexpr size_t MOST_DATABASES = 10;
 // Empty when the method has none.
 std::filesystem::path GetDatabasePath(const CProductMethod& method);
 
-// Whether a file can serve as reference database: it can be written, and nobody else uses it. `open` is the one that
-// this program has open, which always can. `withTables` also looks into it, and brings an older form up to date.
-bool CheckDatabaseFile(const std::filesystem::path& path, bool withTables, const std::filesystem::path& open);
+// Why a file cannot serve as reference database: nobody else may use it, and it must be writable and whole. An older
+// form is brought up to date. `open` is the one that this program has open, which always can.
+TStatus CheckDatabaseFile(const std::filesystem::path& path, const std::filesystem::path& open);
 // The same check for the method's current database.
-bool CheckCurrentDatabase(const CProductMethod& method, const std::filesystem::path& open);
+TStatus CheckCurrentDatabase(const CProductMethod& method, const std::filesystem::path& open);
 
 // Makes a database the current one. False, and nothing changed, when it cannot be used. A full list forgets the one
 // that was not used for longest, but never the default database.

@@ -28,11 +28,28 @@ CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, C
     m_database.SetDiscard([this] { return DiscardWhatRestsOnDatabase(); });
 }
 
-bool CProductSession::CreateDefaultProduct() {
+// The program cannot work without it. A damaged one makes room for the one that came with the program.
+TStatus CProductSession::ProvideDefaultDatabase() {
     const fs::path& database = m_folder.Paths().defaultDatabase;
     (void)ProvideInstalledFile(DEFAULT_DATABASE); // a failure shows in the check below
-    if (!CheckDatabaseFile(database, true, {})) {
-        m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string()}, EIcon::Stop});
+    const TStatus status = CheckDatabaseFile(database, {});
+    if (status || status.Error().code != ERROR_DAMAGED || !SamePath(database, DataRoot() / DEFAULT_DATABASE))
+        return status;
+    const fs::path aside = FreePathBeside(database, ".refused");
+    std::error_code error;
+    fs::rename(database, aside, error);
+    if (error || !ProvideInstalledFile(DEFAULT_DATABASE) || !CheckDatabaseFile(database, {})) {
+        fs::rename(aside, database, error);
+        return status;
+    }
+    m_questions.Tell({IDS_DEFAULT_DATABASE_REPLACED, {database.string(), status.Error().text, aside.string()}});
+    return {};
+}
+
+bool CProductSession::CreateDefaultProduct() {
+    const fs::path& database = m_folder.Paths().defaultDatabase;
+    if (const TStatus provided = ProvideDefaultDatabase(); !provided) {
+        m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string(), provided.Error().text}, EIcon::Stop});
         return false;
     }
     CProduct product(DEFAULT_PRODUCT, m_workplace);
@@ -40,6 +57,22 @@ bool CProductSession::CreateDefaultProduct() {
     product.CurrentMethod()->Databases = {database};
     m_registry.Add(std::move(product));
     return true;
+}
+
+void CProductSession::ActivateLastProduct() {
+    const std::string last = m_settings.GetText("Regression", "Active Product Name");
+    m_registry.SelectProduct(last);
+    const CProduct* product = m_registry.ActiveProduct();
+    const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
+    const TStatus checked = method ? CheckCurrentDatabase(*method, {}) : TStatus();
+    if (method && checked)
+        return;
+    // Before the first sample is measured with the other one.
+    if (!last.empty())
+        m_questions.Tell(checked ? TMessageText{IDS_LAST_PRODUCT_MISSING, {last}}
+                                 : TMessageText{IDS_LAST_PRODUCT_LACKS_DATABASE,
+                                                {last, GetDatabasePath(*method).string(), checked.Error().text}});
+    m_registry.ActivateDefaultProduct();
 }
 
 bool CProductSession::LoadProducts() {
@@ -51,16 +84,7 @@ bool CProductSession::LoadProducts() {
     m_registry.SortProducts();
     UpgradeProducts();
 
-    const std::string last = m_settings.GetText("Regression", "Active Product Name");
-    m_registry.SelectProduct(last);
-    const CProduct* active = m_registry.ActiveProduct();
-    if (!active || !active->CurrentMethod() ||
-        !CheckCurrentDatabase(*active->CurrentMethod(), m_folder.Paths().defaultDatabase)) {
-        // Before the first sample is measured with the other one.
-        if (!last.empty())
-            m_questions.Tell({active ? IDS_LAST_PRODUCT_LACKS_DATABASE : IDS_LAST_PRODUCT_MISSING, {last}});
-        m_registry.ActivateDefaultProduct();
-    }
+    ActivateLastProduct();
     OpenXrayDatabase();
     return m_database.Get() != nullptr;
 }
@@ -83,10 +107,12 @@ TStatus CProductSession::OpenDatabaseOf(const CProduct& product, bool again) {
     const double separationEnergy = product.Settings().GetReal(ESetting::SeparationEnergy);
     if (!again && m_database.Get() && SamePath(path, m_database.GetPath()))
         return m_database.SetSeparationEnergy(separationEnergy);
-    const TStatus status = m_database.Open(path, separationEnergy);
-    return status ? status
-                  : TError{status.Error().code,
-                           SafeFormat(LoadText(IDS_XRAY_DB_NOT_OPENED), path.string(), status.Error().text)};
+    if (const TStatus status = m_database.Open(path, separationEnergy); !status)
+        return TError{status.Error().code,
+                      SafeFormat(LoadText(IDS_XRAY_DB_NOT_OPENED), path.string(), status.Error().text)};
+    if (const std::optional<fs::path>& former = m_database.GetFormer())
+        m_questions.Tell({IDS_DATABASE_CONVERTED, {path.string(), former->string()}, EIcon::Information});
+    return {};
 }
 
 bool CProductSession::OpenXrayDatabase(bool again) {
@@ -116,11 +142,14 @@ bool CProductSession::ActivateProduct(std::string_view name) {
 bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view name) {
     const fs::path& defaultDatabase = m_folder.Paths().defaultDatabase;
     CProductMethod* method = product.FindMethod(name);
-    while (method && !CheckCurrentDatabase(*method, m_database.GetPath())) {
+    while (method) {
         const fs::path former = GetDatabasePath(*method);
+        const TStatus checked = CheckDatabase(former);
+        if (checked)
+            return true;
         if (SamePath(former, defaultDatabase)) {
-            if (m_questions.Ask(Harmless({IDS_DATABASE_UNUSABLE_RETRY, {former.string()}}), EButtons::RetryCancel) ==
-                EAnswer::Cancel)
+            const TMessageText question{IDS_DATABASE_UNUSABLE_RETRY, {former.string(), checked.Error().text}};
+            if (m_questions.Ask(Harmless(question), EButtons::RetryCancel) == EAnswer::Cancel)
                 return false;
             continue;
         }
@@ -143,11 +172,15 @@ fs::path CProductSession::ProposeDatabasePath(const fs::path& former) const {
     return FileExists(sameName) ? sameName : m_folder.Paths().defaultDatabase;
 }
 
+TStatus CProductSession::CheckDatabase(const fs::path& path) const {
+    return CheckDatabaseFile(path, m_database.GetPath());
+}
+
 bool CProductSession::CheckChosenDatabase(const fs::path& path) {
-    const bool canBeUsed = CheckDatabaseFile(path, true, m_database.GetPath());
-    if (!canBeUsed)
-        m_questions.Tell({IDS_CHOSEN_DATABASE_UNUSABLE, {path.string()}, EIcon::Stop});
-    return canBeUsed;
+    const TStatus checked = CheckDatabase(path);
+    if (!checked)
+        m_questions.Tell({IDS_CHOSEN_DATABASE_UNUSABLE, {path.string(), checked.Error().text}, EIcon::Stop});
+    return checked.IsOk();
 }
 
 // Since version 4.6.9 a certified content is that of the element alone, without its associated elements, and totals are

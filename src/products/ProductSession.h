@@ -35,6 +35,8 @@ class CProductSession {
 
     // For the choice of another database: the file of that name in the database folder, else the default one.
     std::filesystem::path ProposeDatabasePath(const std::filesystem::path& former) const;
+    // Why a database cannot be used.
+    TStatus CheckDatabase(const std::filesystem::path& path) const;
     // Tells the user when the chosen database cannot be used.
     bool CheckChosenDatabase(const std::filesystem::path& path);
 
@@ -43,6 +45,8 @@ class CProductSession {
     // to keep it or a product cannot be saved without it.
     bool DiscardWhatRestsOnDatabase();
     bool CreateDefaultProduct();
+    void ActivateLastProduct();
+    TStatus ProvideDefaultDatabase();
     void UpgradeProducts();
     bool UpgradeProduct(CProduct& product);
     TStatus OpenDatabaseOf(const CProduct& product, bool again);

@@ -1,6 +1,7 @@
 #include "products/ReferenceDatabase.h"
 
 #include "platform/Resources.h"
+#include "xraydata/FormerDatabase.h"
 #include "xraydata/Ids.h"
 #include "xraydata/Symbols.h"
 
@@ -17,6 +18,7 @@ TStatus CReferenceDatabase::Open(const std::filesystem::path& path, double separ
     if (!limits)
         return limits.Error();
     Close();
+    m_former = TakeFormerDatabase(*opened);
     m_database.emplace(std::move(*opened));
     m_lineLimits = *limits;
     return {};

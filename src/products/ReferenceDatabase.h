@@ -27,6 +27,10 @@ class CReferenceDatabase {
     // `discard` gives false when the data must stay as they are.
     void SetDiscard(std::function<bool()> discard) { m_discard = std::move(discard); }
 
+    // The original, when the database was converted from that of a former version and this is the first time that it is
+    // opened.
+    const std::optional<std::filesystem::path>& GetFormer() const { return m_former; }
+
     TStatus SetSeparationEnergy(double separationEnergy);
     const TLineLimits& GetLineLimits() const { return m_lineLimits; }
     // The data are loaded once and shared, and loaded again when the file has changed. The error is a text for the
@@ -49,6 +53,7 @@ class CReferenceDatabase {
 
     std::optional<CWyvDatabase> m_database;
     std::function<bool()> m_discard;
+    std::optional<std::filesystem::path> m_former;
     TLineLimits m_lineLimits;
     std::shared_ptr<const TReferenceData> m_data;
     std::filesystem::file_time_type m_dataTime; // of the file when the data were loaded,

@@ -123,7 +123,7 @@ TStatus LogResultToMeasurementLog(const std::vector<TExarResult*>& results, cons
     TResult<bool> written = WriteLines(toLog, run, sources, ELostLetters::Refuse);
     if (written && !*written) {
         const std::string log = LoadMeasurementLogSettings(sources.services.settings).Path.string();
-        if (sources.services.questions.Confirm({IDS_ASK_NEW_LOG, {log}, EIcon::Question})) {
+        if (sources.services.questions.Confirm(Harmless({IDS_ASK_NEW_LOG, {log}, EIcon::Question}))) {
             if (const TStatus begun = BeginNewLog(sources.services.settings); !begun)
                 return begun;
             written = WriteLines(toLog, run, sources, ELostLetters::Refuse);

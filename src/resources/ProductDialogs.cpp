@@ -10,8 +10,8 @@ static const TDialogResource DIALOGS[] = {
     {IDD_CHANGE_DATABASE, "", Column{
         Row{Sign{EIcon::Warning}, Gap{}, Column{
             Note{IDC_CHANGE_DATABASE_MESSAGE,
-                 "The X-ray reference database\n%s\nof the product \"%s\" cannot be used. Please choose another one. "
-                 "The product then needs a new calibration."}.Chars(60),
+                 "The X-ray reference database\n%s\nof the product \"%s\" cannot be used.\n%s\n\n"
+                 "Please choose another one. The product then needs a new calibration."}.Chars(60),
             Gap{},
             Form{{Radio{IDC_CHANGE_DATABASE_USE_PROPOSED, "Use the &database"},
                   Label{IDC_CHANGE_DATABASE_PROPOSED}.Bold()},

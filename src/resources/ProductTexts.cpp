@@ -17,11 +17,18 @@ static constexpr TTextResource TEXTS[] = {
      "The product \"%s\", which was used last, is missing. Until you choose another one, samples "
      "are measured with \"Default\"."},
     {IDS_LAST_PRODUCT_LACKS_DATABASE,
-     "The product \"%s\", which was used last, cannot be used: its reference database is missing or cannot be opened. "
-     "Until you choose another one, samples are measured with \"Default\"."},
+     "The product \"%s\", which was used last, cannot be used. This is the reason given for its reference database "
+     "\"%s\":\n%s\n\nUntil you choose another product, samples are measured with \"Default\"."},
     {IDS_DEFAULT_DATABASE_UNUSABLE,
-     "The X-ray reference database \"%s\" cannot be used. The program needs it to work.\n"
-     "Please check that the file is there, that it can be changed and that no other program has it open."},
+     "The X-ray reference database \"%s\" cannot be used. The program needs it to work.\n%s"},
+    {IDS_DEFAULT_DATABASE_REPLACED,
+     "The X-ray reference database \"%s\" cannot be used.\n%s\n\n"
+     "The one that came with the program takes its place. The former file is kept as \"%s\". Products that were "
+     "calibrated with it need a new calibration."},
+    {IDS_DATABASE_CONVERTED,
+     "The X-ray reference database \"%s\" was made by a former version of the program. It has been converted, and the "
+     "original is kept beside it as \"%s\".\n\n"
+     "A former version can no longer work in this folder. If you still use one, give it a copy of its own."},
     {IDS_PRODUCT_FILE_TOO_NEW, "The product file \"%s\" was made by a newer version of the program.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_NOT_OPENED, "The product file \"%s\" could not be opened.\n%s"},
 
@@ -33,10 +40,8 @@ static constexpr TTextResource TEXTS[] = {
     // The reference database of a product.
     {IDS_REFERENCE_DATABASE_FILTER, "X-ray reference databases (*.mdb)|*.mdb||"},
     {IDS_DATABASE_UNUSABLE_RETRY,
-     "The X-ray reference database \"%s\" cannot be used.\n"
-     "Please check that the file is there, that it can be changed and that no other program has it open. Then "
-     "try again."},
-    {IDS_CHOSEN_DATABASE_UNUSABLE, "\"%s\" cannot be used as X-ray reference database."},
+     "The X-ray reference database \"%s\" cannot be used.\n%s\n\nPlease mend this and try again."},
+    {IDS_CHOSEN_DATABASE_UNUSABLE, "\"%s\" cannot be used as X-ray reference database.\n%s"},
     {IDS_ASK_DISCARD_CALIBRATIONS,
      "These products are calibrated with the present reference data:\n%s\nAll their methods "
      "that use the data lose their calibration and must be solved again. Change the data?"},

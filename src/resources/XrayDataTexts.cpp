@@ -7,7 +7,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_XRAY_DATA_NOT_LOADED, "The X-ray data of \"%s\" cannot be loaded.\n%s"},
     {IDS_XRAY_TABLE_DAMAGED, "The table \"%s\" is missing or damaged."},
     {IDS_XRAY_DB_FORMER_ENGINE,
-     "The file was made by a former version of the program, whose databases can no longer be read."},
+     "The file was made by a former version of the program, and could not be converted.\n%s"},
     {IDS_XRAY_DB_NOT_OPENED, "The X-ray reference database \"%s\" cannot be opened.\n%s"},
     {IDS_FORMULA_INVALID,
      "The formula of the compound of %s is not valid. Every element needs a symbol and a number, like Al2O3 or "

@@ -2,11 +2,10 @@
 
 #include "platform/Resources.h"
 #include "xraydata/DerivedIntensities.h"
+#include "xraydata/FormerDatabase.h"
 #include "xraydata/Ids.h"
 #include "xraydata/ReferenceTables.h"
 #include "xraydata/Symbols.h"
-
-#include <fstream>
 
 static constexpr TIdName I_FROM_P_NAMES[] = {{I_FROM_P_MAIN_LINE, "P/PL"}, {I_FROM_P_MODEL, "FPA100"}};
 
@@ -135,13 +134,6 @@ TStatus DeleteLine(CDatabase& database, int32_t key) {
     return remove->Run();
 }
 
-// The first bytes of a file of the engine that former versions of the program used.
-static bool IsOfFormerEngine(const std::filesystem::path& path) {
-    std::string start(19, 0);
-    std::ifstream(path, std::ios::binary).read(start.data(), std::ssize(start));
-    return start == std::string_view("\0\1\0\0Standard Jet DB", 19);
-}
-
 // Opens the file when all of it can be read.
 static TResult<CDatabase> OpenWhole(const std::filesystem::path& path) {
     TResult<CDatabase> database = CDatabase::Open(path, EOpenDatabase::ReadWrite);
@@ -160,10 +152,12 @@ TResult<CWyvDatabase> CWyvDatabase::Open(const std::filesystem::path& path) {
     TResult<CFileLock> lock = CFileLock::Take(path);
     if (!lock)
         return lock.Error();
+    if (IsFormerDatabase(path))
+        if (const TStatus converted = ConvertFormerDatabase(path); !converted)
+            return converted.Error();
     TResult<CDatabase> opened = OpenWhole(path);
     if (!opened && opened.Error().code == ERROR_DAMAGED)
-        return TError{ERROR_DAMAGED,
-                      IsOfFormerEngine(path) ? LoadText(IDS_XRAY_DB_FORMER_ENGINE) : FormatSystemError(ERROR_DAMAGED)};
+        return DamagedError();
     if (!opened)
         return opened.Error();
 

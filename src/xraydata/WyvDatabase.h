@@ -15,8 +15,8 @@
 // open, alone, as long as the product is active. Its last-write time tells whether something was changed.
 class CWyvDatabase : public CDatabase {
   public:
-    // Brings a file of the older format up to date. The text of a failure says why the file cannot be used: it is in
-    // use, damaged, made by the engine of former versions, or lacks a table. Nothing is changed then.
+    // Brings a file of an older form up to date, and converts one of former versions (FormerDatabase.h). The text of a
+    // failure says why the file cannot be used: it is in use, damaged, or lacks a table. Nothing is changed then.
     static TResult<CWyvDatabase> Open(const std::filesystem::path& path);
 
     const std::filesystem::path& Path() const { return m_path; }

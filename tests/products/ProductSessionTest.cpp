@@ -170,8 +170,34 @@ TEST_F(ProductSessionTest, DamagedNamesCanBeToldApart) {
         EXPECT_TRUE(read.FindMethod(name)) << name;
 }
 
-TEST_F(ProductSessionTest, DoesNotStartWithoutTheDefaultDatabase) {
+TEST_F(ProductSessionTest, ADamagedDefaultDatabaseMakesRoomForTheInstalledOne) {
     std::ofstream(databases / "Default.mdb") << "no database";
+    Start();
+    EXPECT_TRUE(isStarted);
+    ASSERT_EQ(questions.told.size(), 1u);
+    EXPECT_EQ(questions.told[0], IDS_DEFAULT_DATABASE_REPLACED);
+    EXPECT_EQ(*ReadWholeFile(databases / "Default.mdb.refused"), "no database");
+    Start();
+    EXPECT_EQ(questions.told.size(), 1u);
+}
+
+TEST_F(ProductSessionTest, DatabasesOfFormerVersionsAreConvertedWithOneMessage) {
+    const fs::path former = fs::path(WYV_SOURCE_DIR) / "tests/xraydata/data/Former.mdb";
+    for (const char* name : {"Default.mdb", "Steel.mdb"})
+        fs::copy_file(former, databases / name, fs::copy_options::overwrite_existing);
+    MakeProduct("Steel", databases / "Steel.mdb");
+    for (const char* active : {"", "Steel", "Steel"}) {
+        Remember(active);
+        Start();
+        EXPECT_TRUE(isStarted);
+    }
+    ASSERT_EQ(questions.told.size(), 2u);
+    EXPECT_TRUE(questions.told[0] == IDS_DATABASE_CONVERTED && questions.told[1] == IDS_DATABASE_CONVERTED);
+    EXPECT_EQ(*ReadWholeFile(databases / "Steel.mdb.former"), *ReadWholeFile(former));
+}
+
+TEST_F(ProductSessionTest, DoesNotStartWithoutTheDefaultDatabase) {
+    const TResult<CFileLock> otherProgram = CFileLock::Take(databases / "Default.mdb");
     Start();
     EXPECT_FALSE(isStarted);
     ASSERT_EQ(questions.told.size(), 1u);

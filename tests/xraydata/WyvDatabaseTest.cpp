@@ -1,9 +1,14 @@
 #include "xraydata/WyvDatabase.h"
 #include "ReferenceDatabaseTest.h"
+#include "common/Paths.h"
 #include "platform/Files.h"
 #include "resources/WyvRes.h"
+#include "xraydata/FormerDatabase.h"
 
 #include <gtest/gtest.h>
+
+static const std::filesystem::path FORMER_DATABASE =
+    std::filesystem::path(WYV_SOURCE_DIR) / "tests/xraydata/data/Former.mdb";
 
 static TError OpenError(const std::filesystem::path& path) {
     const TResult<CWyvDatabase> opened = CWyvDatabase::Open(path);
@@ -47,6 +52,31 @@ TEST(WyvDatabase, RefusesOtherFilesAndLeavesThemAlone) {
     }
     EXPECT_EQ(OpenError(folder / "missing.mdb").code, ERROR_FILE_MISSING);
     EXPECT_FALSE(std::filesystem::exists(folder / "missing.mdb"));
+}
+
+TEST(WyvDatabase, ConvertsThoseOfFormerVersions) {
+    SetCurrentResources(WyvRes());
+    const CTemporaryFolder folder;
+    const std::string former = *ReadWholeFile(FORMER_DATABASE);
+    const std::filesystem::path path = folder / "Gold ринг.mdb";
+    ASSERT_TRUE(ReplaceWholeFile(path, former));
+    {
+        TResult<CWyvDatabase> database = CWyvDatabase::Open(path);
+        ASSERT_TRUE(database) << database.Error().text;
+        const auto iron = FindRecord<TChemicalProperties>(*database, "[AtNumb] = ?", {26});
+        ASSERT_TRUE(iron);
+        EXPECT_EQ(iron->Name, "Iron");
+        EXPECT_EQ(iron->AtWt, 55.845F);
+        EXPECT_EQ(iron->I_from_P, "P/PL"); // by the upgrade
+        const TResult<TReferenceData> data = LoadXRayDataSets(*database);
+        ASSERT_TRUE(data) << data.Error().text;
+        EXPECT_EQ(data->Usual.Anode, "W");
+        EXPECT_EQ(TakeFormerDatabase(*database), "Gold ринг.mdb.former");
+        EXPECT_EQ(TakeFormerDatabase(*database), std::nullopt);
+    }
+    EXPECT_EQ(*ReadWholeFile(path.string() + ".former"), former);
+    EXPECT_TRUE(CWyvDatabase::Open(path));
+    EXPECT_EQ(ListFiles(folder.Path(), "*").size(), 2u); // with nothing left over
 }
 
 TEST(WyvDatabase, FindsRecordsInTableOrder) {

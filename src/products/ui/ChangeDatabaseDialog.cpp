@@ -10,8 +10,9 @@ CChangeDatabaseDialog::CChangeDatabaseDialog(QWidget* parent, CProductSession& s
                                              std::filesystem::path former)
     : CDialog(IDD_CHANGE_DATABASE, parent), m_session(session), m_database(std::move(former)),
       m_proposed(session.ProposeDatabasePath(m_database)) {
-    SetText(IDC_CHANGE_DATABASE_MESSAGE,
-            SafeFormat(GetText(IDC_CHANGE_DATABASE_MESSAGE), m_database.string(), product));
+    const TStatus checked = session.CheckDatabase(m_database);
+    SetText(IDC_CHANGE_DATABASE_MESSAGE, SafeFormat(GetText(IDC_CHANGE_DATABASE_MESSAGE), m_database.string(), product,
+                                                    checked ? "" : checked.Error().text));
     SetText(IDC_CHANGE_DATABASE_PROPOSED, m_proposed.filename().string());
     SetChecked(IDC_CHANGE_DATABASE_USE_PROPOSED, true);
 

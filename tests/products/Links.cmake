@@ -1,0 +1,1 @@
+set(LINKS installed_data)
