@@ -32,7 +32,7 @@ TTempFilesSettings LoadTempFilesSettings(const CSettings& settings) {
 TStatus SaveTempFilesSettings(CSettings settings, const TTempFilesSettings& files) {
     CSettings::CGroup group(settings);
     (void)settings.DeleteValue(SECTION, "Create Files"); // of older versions
-    (void)settings.SetText(SECTION, "Directory", files.Directory.string());
+    (void)settings.SetText(SECTION, "Directory", files.Directory == DataRoot() ? "" : files.Directory.string());
     (void)settings.SetText(SECTION, "Name", files.Name);
     for (const auto& [name, flag] : FLAGS)
         (void)settings.SetInt(SECTION, name, files.*flag);

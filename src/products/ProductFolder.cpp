@@ -21,6 +21,8 @@ static fs::path BackupOf(const fs::path& folder, const std::string& name) {
 
 static void RestoreFromBackups(const fs::path& folder) {
     for (const fs::path& backup : ListFiles(folder, "*.bak")) {
+        if (MatchesMask(backup.stem().string(), "*.*prd"))
+            continue; // "Mine.prd.bak" is a copy that a user keeps
         const fs::path target = FileOf(folder, backup.stem().string());
         std::error_code missing;
         if (fs::file_size(target, missing) == 0 || missing)
@@ -132,15 +134,16 @@ TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::s
 }
 
 bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& registry) {
-    const auto fail = [&](int text, const TError& error) {
-        m_questions.Tell({text, {product.GetName(), error.text}, EIcon::Stop});
-        return false;
-    };
     const TResult<std::string> content = WriteProduct(product, m_paths.folder);
-    if (!content)
-        return fail(IDS_PRODUCT_INCOMPLETE, content.Error());
-    if (const TStatus status = ReplaceProductFile(product, *content); !status)
-        return fail(IDS_PRODUCT_NOT_SAVED, status.Error());
+    if (!content) {
+        m_questions.Tell({IDS_PRODUCT_INCOMPLETE, {product.GetName(), content.Error().text}, EIcon::Stop});
+        return false;
+    }
+    for (TStatus status; !(status = ReplaceProductFile(product, *content));) {
+        const TMessageText question{IDS_PRODUCT_NOT_SAVED, {product.GetName(), status.Error().text}, EIcon::Stop};
+        if (m_questions.Ask(Harmless(question), EButtons::RetryCancel) != EAnswer::Retry)
+            return false;
+    }
     product.SaveAtExit = &product == registry.ActiveProduct();
     return true;
 }

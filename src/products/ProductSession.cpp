@@ -13,6 +13,8 @@
 
 namespace fs = std::filesystem;
 
+static constexpr const char* SECTION = "Regression";
+static constexpr const char* ACTIVE_PRODUCT = "Active Product Name";
 static constexpr const char* DATABASES = "DB";
 static constexpr const char* DEFAULT_DATABASE = "DB/Default.mdb";
 
@@ -60,7 +62,7 @@ bool CProductSession::CreateDefaultProduct() {
 }
 
 void CProductSession::ActivateLastProduct() {
-    const std::string last = m_settings.GetText("Regression", "Active Product Name");
+    const std::string last = m_settings.GetText(SECTION, ACTIVE_PRODUCT);
     m_registry.SelectProduct(last);
     const CProduct* product = m_registry.ActiveProduct();
     const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
@@ -89,9 +91,13 @@ bool CProductSession::LoadProducts() {
     return m_database.Get() != nullptr;
 }
 
-bool CProductSession::Close() {
+void CProductSession::StoreActiveProduct() {
     const CProduct* active = m_registry.ActiveProduct();
-    (void)m_settings.SetText("Regression", "Active Product Name", active ? active->GetName() : "");
+    (void)m_settings.SetText(SECTION, ACTIVE_PRODUCT, active ? active->GetName() : "");
+}
+
+bool CProductSession::Close() {
+    StoreActiveProduct();
     m_database.Close();
     return m_folder.SaveMarkedProducts(m_registry);
 }

@@ -20,6 +20,8 @@ class CProductSession {
     // When the program starts: loads all products and activates the one that was active last. False when the program
     // cannot work; the user was told why.
     bool LoadProducts();
+    // For the next start. Whoever has made another product the active one calls it, by CChanges::Products.
+    void StoreActiveProduct();
     // When it ends: saves the products that were in use. False when one of them could not be saved.
     bool Close();
 

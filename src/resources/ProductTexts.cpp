@@ -32,7 +32,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PRODUCT_FILE_TOO_NEW, "The product file \"%s\" was made by a newer version of the program.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_NOT_OPENED, "The product file \"%s\" could not be opened.\n%s"},
 
-    {IDS_PRODUCT_NOT_SAVED, "The product \"%s\" could not be saved.\n%s"},
+    {IDS_PRODUCT_NOT_SAVED, "The product \"%s\" could not be saved.\n%s\n\nMend this and try again, or its changes are "
+                            "lost when the program ends."},
     {IDS_PRODUCT_NAME_NO_FILE_NAME,
      "Its name is too long for a file, or holds a character that file names cannot have."},
     {IDS_PRODUCT_INCOMPLETE, "The product \"%s\" cannot be saved. It is incomplete: %s"},

@@ -15,6 +15,7 @@ static const TDialogResource DIALOGS[] = {
         Note{IDC_PASSWORD_PROMPT}.Chars(44),
         Form{{"&Password:", Edit{IDC_PASSWORD_TYPED}.Password()
                                 .Help("Capital and small letters count. The master password is accepted too.")}},
+        Label{IDC_PASSWORD_WRONG, "This password was not right. Capital and small letters count."},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "passwords"}},
 

@@ -12,10 +12,12 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_PRODUCT_PASSWORD, "Changing products and their settings needs a password."},
     {IDS_ASK_XRAY_DATABASE_PASSWORD, "Changing the reference database needs a password."},
     {IDS_ASK_CALIBRATION_PASSWORD, "Calibrating needs a password."},
-    {IDS_RIGHTS_FILE_UNREADABLE, "The file with the passwords cannot be read:\n%s\n\n%s\n\nAll protected functions "
-                                 "stay locked until it is restored."},
-    {IDS_RIGHTS_FILE_MISSING,
-     "The file with the passwords is missing or empty:\n%s\n\nProtected functions stay locked until it is restored."},
+    {IDS_RIGHTS_FILE_UNREADABLE, "This needs a password, but the file with the passwords cannot be read:\n%s\n%s\n\n"
+                                 "Put it back from a back-up. If there is none, delete it, and this file too:\n%s\n"
+                                 "Then nothing is protected, and you can set new passwords."},
+    {IDS_RIGHTS_FILE_MISSING, "This needs a password, but the file with the passwords is missing or empty:\n%s\n\n"
+                              "Put it back from a back-up. If there is none, delete this file:\n%s\n"
+                              "Then nothing is protected, and you can set new passwords."},
     {IDS_RIGHTS_FILE_NOT_SAVED, "The passwords could not be saved in\n%s\n\n%s\n\nThe former passwords still hold."},
     {IDS_RIGHTS_FILE_DAMAGED, "The file is damaged."},
 

@@ -2,64 +2,56 @@
 
 #include "services/Ids.h"
 
-namespace {
+#include <algorithm>
 
-constexpr const char* SECTION = "Properties";
-// Not 0 once passwords have been saved. It tells a new installation from one whose rights file was deleted.
-constexpr const char* ROOT_LEVEL = "Root";
-constexpr int32_t ROOT_WITH_PASSWORDS = 2;
+static constexpr const char* SECTION = "Properties";
 
-// The higher the start-up level, the fewer rights are granted without a password.
-constexpr int NEVER = 0;
-constexpr int OPEN_LEVEL = 1;
-constexpr int LOCKED_LEVEL = 3;
-
-struct TAccessRight {
-    int prompt;
-    int highestLevel; // at which it is granted without a password
-};
-
-constexpr std::array<TAccessRight, ACCESS_RIGHTS.size()> RIGHTS = {{
-    {IDS_ASK_MASTER_PASSWORD, NEVER},
-    {IDS_ASK_LAUNCH_PASSWORD, 1},
-    {IDS_ASK_PRODUCT_PASSWORD, 1},
-    {IDS_ASK_XRAY_DATABASE_PASSWORD, 2},
-    {IDS_ASK_CALIBRATION_PASSWORD, 2},
-}};
-
-} // namespace
+static constexpr std::array<int, ACCESS_RIGHTS.size()> PROMPTS = {
+    IDS_ASK_MASTER_PASSWORD, IDS_ASK_LAUNCH_PASSWORD, IDS_ASK_PRODUCT_PASSWORD, IDS_ASK_XRAY_DATABASE_PASSWORD,
+    IDS_ASK_CALIBRATION_PASSWORD};
 
 CAccessRights::CAccessRights(CSettings settings, CQuestions& questions, TPasswordPrompt prompt)
     : m_settings(std::move(settings)), m_questions(questions), m_prompt(std::move(prompt)) {}
 
-void CAccessRights::BuildAccessRights(int64_t level) {
-    for (size_t i = 0; i < RIGHTS.size(); i++)
-        m_granted[i] = RIGHTS[i].highestLevel != NEVER && level <= RIGHTS[i].highestLevel;
-}
-
 void CAccessRights::Load() {
     const std::filesystem::path path = GetRightsFilePath();
+    const std::string mark = GetRightsMarkPath().string();
     const TResult<CPasswordDigests> digests = LoadRightsFile(path);
     m_digests = digests ? *digests : CPasswordDigests();
     m_defaultMasterPassword.reset();
-    BuildAccessRights(LOCKED_LEVEL);
+    m_fault.reset();
+    m_granted.fill(false);
 
-    if (!digests) {
-        m_questions.Tell({IDS_RIGHTS_FILE_UNREADABLE, {path.string(), digests.Error().text}, EIcon::Stop});
-    } else if (!m_digests.IsEmpty()) {
+    std::vector<EAccessRight> marked = LoadRightsMark();
+    if (!m_digests.IsEmpty()) {
         UnlockRights("");
-    } else if (const int64_t root = m_settings.GetInt(SECTION, ROOT_LEVEL); root != 0) {
-        BuildAccessRights(root + 1);
-        m_questions.Tell({IDS_RIGHTS_FILE_MISSING, {path.string()}, EIcon::Stop});
-    } else {
-        BuildAccessRights(OPEN_LEVEL);
-        m_defaultMasterPassword = m_settings.GetText(SECTION, "DefaultMasterPassword", "quindo7");
+        std::vector<EAccessRight> locked;
+        std::ranges::copy_if(ACCESS_RIGHTS, back_inserter(locked), [this](auto right) { return !IsGranted(right); });
+        if (locked != marked)
+            (void)SaveRightsMark(locked); // who may not write here will not lose the other file either
+        return;
     }
+    if (!digests) {
+        m_fault = {IDS_RIGHTS_FILE_UNREADABLE, {path.string(), digests.Error().text, mark}, EIcon::Stop};
+        if (marked.empty())
+            marked.assign(ACCESS_RIGHTS.begin(), ACCESS_RIGHTS.end());
+    } else if (!marked.empty()) {
+        m_fault = {IDS_RIGHTS_FILE_MISSING, {path.string(), mark}, EIcon::Stop};
+    } else {
+        m_defaultMasterPassword = m_settings.GetText(SECTION, "DefaultMasterPassword", "quindo7");
+        marked = {EAccessRight::Master};
+    }
+    for (const EAccessRight right : ACCESS_RIGHTS)
+        SetRightGranted(right, std::ranges::count(marked, right) == 0);
 }
 
 bool CAccessRights::CheckAccessRight(EAccessRight right) {
-    while (!IsGranted(right)) {
-        const std::optional<std::string> password = m_prompt(RIGHTS[static_cast<size_t>(right)].prompt);
+    for (auto prompt = EPasswordPrompt::First; !IsGranted(right); prompt = EPasswordPrompt::AfterWrongPassword) {
+        if (m_fault) {
+            m_questions.Tell(*m_fault);
+            return false;
+        }
+        const std::optional<std::string> password = m_prompt(PROMPTS[static_cast<size_t>(right)], prompt);
         if (!password)
             return false;
         UnlockRights(*password);
@@ -82,10 +74,6 @@ TStatus CAccessRights::SetPasswords(const TPasswords& passwords) {
     const CPasswordDigests digests(passwords);
     if (const TStatus saved = SaveRightsFile(GetRightsFilePath(), digests); !saved)
         return saved;
-    (void)m_settings.SetInt(SECTION, ROOT_LEVEL, ROOT_WITH_PASSWORDS); // the file protects without it
-    m_digests = digests;
-    m_defaultMasterPassword.reset();
-    for (size_t i = 0; i < passwords.size(); i++)
-        m_granted[i] = passwords[i].empty();
+    Load();
     return {};
 }

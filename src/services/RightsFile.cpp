@@ -2,6 +2,7 @@
 
 #include "common/Paths.h"
 #include "common/Sha256.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "services/Ids.h"
 
@@ -25,8 +26,12 @@ constexpr uint32_t MOST_ROUNDS = 100 * ROUNDS; // a damaged number must not free
 constexpr std::array<const char*, ACCESS_RIGHTS.size()> RIGHT_NAMES = {"AP_MASTER", "AP_LAUNCH", "AP_PRODUCT",
                                                                        "AP_XRAYDB", "AP_CALIBRATION"};
 
+const char* NameOf(EAccessRight right) {
+    return RIGHT_NAMES[static_cast<size_t>(right)];
+}
+
 std::string ComputeRightDigest(const std::string& key, EAccessRight right) {
-    return Sha256(RIGHT_NAMES[static_cast<size_t>(right)] + ("/" + key));
+    return Sha256(NameOf(right) + ("/" + key));
 }
 
 } // namespace
@@ -93,6 +98,30 @@ std::string CPasswordDigests::Bytes() const {
 
 std::filesystem::path GetRightsFilePath() {
     return DataRoot() / "Users" / "All.users";
+}
+
+std::filesystem::path GetRightsMarkPath() {
+    return DataRoot() / "Passwords.txt";
+}
+
+std::vector<EAccessRight> LoadRightsMark() {
+    const TResult<std::string> text = ReadWholeFile(GetRightsMarkPath());
+    if (!text && text.Error().code == ERROR_FILE_MISSING)
+        return {};
+    std::vector<EAccessRight> rights;
+    for (const EAccessRight right : ACCESS_RIGHTS)
+        if (text && FindString(NameOf(right), SplitStringList(*text, "\r\n")))
+            rights.push_back(right);
+    return rights.empty() ? std::vector(ACCESS_RIGHTS.begin(), ACCESS_RIGHTS.end()) : rights;
+}
+
+TStatus SaveRightsMark(const std::vector<EAccessRight>& protectedRights) {
+    if (protectedRights.empty())
+        return FileExists(GetRightsMarkPath()) ? RemoveFile(GetRightsMarkPath()) : TStatus();
+    std::string text;
+    for (const EAccessRight right : protectedRights)
+        text.append(NameOf(right)).append("\r\n");
+    return ReplaceWholeFile(GetRightsMarkPath(), text);
 }
 
 TResult<CPasswordDigests> LoadRightsFile(const std::filesystem::path& path) {

@@ -39,6 +39,14 @@ class CPasswordDigests {
 };
 
 std::filesystem::path GetRightsFilePath();
+
+// Whoever loses or deletes the rights file must not open what it protects. So a second file in the data folder notes
+// which rights have a password.
+std::filesystem::path GetRightsMarkPath();
+// Empty when there is no such file: nothing is protected. All rights when it cannot be understood.
+std::vector<EAccessRight> LoadRightsMark();
+TStatus SaveRightsMark(const std::vector<EAccessRight>& protectedRights);
+
 // A file that does not exist has no digests; one that cannot be read is an error.
 TResult<CPasswordDigests> LoadRightsFile(const std::filesystem::path& path);
 // Creates the folder too. On failure the old file is as it was.

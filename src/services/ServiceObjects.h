@@ -15,7 +15,9 @@ struct TServiceObjects {
                     TPasswordPrompt askPassword, CProgramWorkplace::TDatabaseChoice chooseDatabase)
         : workplace(mode, std::move(chooseDatabase)), rights(settings, questions, std::move(askPassword)),
           products(workplace, questions, settings), services{settings,  questions, notices,          products,
-                                                             workplace, rights,    elementSelection, changes} {}
+                                                             workplace, rights,    elementSelection, changes} {
+        QObject::connect(&changes, &CChanges::Products, &changes, [this] { products.StoreActiveProduct(); });
+    }
 
     CProgramWorkplace workplace;
     CAccessRights rights;

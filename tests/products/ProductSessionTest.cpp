@@ -318,9 +318,10 @@ TEST_F(ProductSessionTest, OneProductThatCannotBeSavedDoesNotKeepTheOthersFromIt
     }
     fs::remove(products / "Brass.prd");
     fs::create_directories(products / "Brass.prd" / "in the way");
+    questions.answers = {EAnswer::Retry, EAnswer::Cancel};
     EXPECT_FALSE(session->Close());
-    ASSERT_EQ(questions.told.size(), 1u);
-    EXPECT_EQ(questions.told[0], IDS_PRODUCT_NOT_SAVED);
+    ASSERT_EQ(questions.asked.size(), 2u);
+    EXPECT_EQ(questions.asked[0], IDS_PRODUCT_NOT_SAVED);
     EXPECT_EQ(Start().Registry().FindProduct("Steel")->GetMeasurementUnit(), "ppm");
 }
 

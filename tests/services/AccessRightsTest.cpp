@@ -79,25 +79,28 @@ TEST_F(AccessRightsTest, NoSettingOutranksTheFile) {
     }
 }
 
+// Whoever deletes the file in a shared folder must not open it for the others, whose settings know of no passwords.
 TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
-    ASSERT_TRUE(Start().SetPasswords({"chief"}));
+    ASSERT_TRUE(Start().SetPasswords({"chief", "", "Alloy"}));
     const std::filesystem::path path = GetRightsFilePath();
     const std::string file = *ReadWholeFile(path);
     const auto expectLocked = [&](int message) {
         application.Questions().told.clear();
         Start().UnlockRights("quindo7");
-        EXPECT_TRUE(Granted().empty());
+        EXPECT_EQ(Granted(), (std::vector{Launch, XrayDatabase, Calibration}));
+        EXPECT_FALSE(rights->CheckProductRight());
+        EXPECT_TRUE(passwords.prompts.empty());
         ASSERT_EQ(application.Questions().told.size(), 1u);
         EXPECT_EQ(application.Questions().told[0], message);
     };
 
+    std::filesystem::remove(GetRightsMarkPath()); // made before there was one
     ASSERT_TRUE(ReplaceWholeFile(path, file + "rest"));
     EXPECT_TRUE(Start().IsGranted(Launch));
 
     std::filesystem::remove(path);
     expectLocked(IDS_RIGHTS_FILE_MISSING);
 
-    ASSERT_TRUE(application.Settings().SetInt("Properties", "Root", 0));
     std::string endless = file;
     endless[5 * 32 + 11] = '\x7F';
     for (const std::string& spoilt : {file.substr(0, 10), file.substr(0, 5 * 32), endless}) {
@@ -107,6 +110,18 @@ TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
     std::filesystem::remove(path);
     std::filesystem::create_directory(path);
     expectLocked(IDS_RIGHTS_FILE_UNREADABLE);
+
+    std::filesystem::remove(path);
+    ASSERT_TRUE(ReplaceWholeFile(GetRightsMarkPath(), "spoilt"));
+    EXPECT_FALSE(Start().IsGranted(Launch));
+}
+
+TEST_F(AccessRightsTest, AnotherFolderAsksForNoPasswordOfTheFirst) {
+    ASSERT_TRUE(Start().SetPasswords({"chief", "start"}));
+    const CTemporaryDataRoot other;
+    EXPECT_TRUE(Start().IsGranted(Launch));
+    passwords.toType = {"quindo7"};
+    EXPECT_TRUE(rights->CheckAccessRight(Master));
 }
 
 TEST_F(AccessRightsTest, AFullDiskKeepsTheOldPasswords) {

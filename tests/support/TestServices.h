@@ -36,7 +36,7 @@ struct TScriptedPasswords {
     std::vector<int> prompts; // the numbers of the texts that were shown
 
     TPasswordPrompt Prompt() {
-        return [this](int text) -> std::optional<std::string> {
+        return [this](int text, EPasswordPrompt) -> std::optional<std::string> {
             prompts.push_back(text);
             if (toType.empty())
                 return std::nullopt;

@@ -29,7 +29,11 @@ CAppCommands::CAppCommands(const TServices& services, CFrameWindow& frame, Alloy
     OnCommand(ID_EDIT_PASSWORDS, [this] { EditPasswords(m_services.rights, &m_frame); });
     OnCommand(ID_APP_ABOUT, [this] { CAboutDlg(&m_frame).DoModal(); });
     OnCommand(
-        ID_RECOMPUTE_XRAY_DATABASE, [this] { RecomputeXrayDatabase(m_services); },
+        ID_RECOMPUTE_XRAY_DATABASE,
+        [this] {
+            if (m_services.rights.CheckXrayDbRight())
+                RecomputeXrayDatabase(m_services);
+        },
         [this] { return m_services.products.Registry().ActiveProduct() != nullptr; });
     FillAlloyDatabaseMenu();
 }

@@ -56,7 +56,12 @@ CCalibrationCommands::CCalibrationCommands(const TServices& services, COpenSpect
         ID_ADJUST_COEFFICIENTS, [this](CWyvDoc& document) { AdjustCoefficients(document); },
         [](const CWyvDoc& document) { return TCommandState{CanAdjustACCoefficients(document)}; });
     OnSpectrumCommand(
-        ID_LINE_INTENSITY_SHARES, [this](CWyvDoc& document) { ShowLineIntensityShares(m_services, document); },
+        ID_LINE_INTENSITY_SHARES,
+        [this](CWyvDoc& document) {
+            const CStillOpen stillOpen(document);
+            if (m_services.rights.CheckXrayDbRight() && stillOpen)
+                ShowLineIntensityShares(m_services, document);
+        },
         [](const CWyvDoc&) { return TCommandState{}; });
     OnSpectrumCommand(
         ID_SYNTHETIC_SPECTRUM, [this](CWyvDoc& document) { GenerateSpectrum(document); },

@@ -12,6 +12,7 @@
 #include "document/ui/SnapshotExport.h"
 #include "document/ui/UserFieldsTabStop.h"
 #include "platform/ui/Application.h"
+#include "services/AccessRights.h"
 #include "services/CommandIds.h"
 
 #include <QClipboard>
@@ -37,8 +38,9 @@ static std::string FormatLines(const TUserFieldValues& values) {
 }
 
 CComentDlg::CComentDlg(const CWyvDoc& document, QWidget* parent)
-    : CDialog(IDD_SPECTRUM_COMMENT, parent), m_before{document.GetSampleName(), document.GetComment(),
-                                                      document.GetUserFieldValues(), document.GetCalibration()},
+    : CDialog(IDD_SPECTRUM_COMMENT, parent),
+      m_rights(document.Services().rights), m_before{document.GetSampleName(), document.GetComment(),
+                                                     document.GetUserFieldValues(), document.GetCalibration()},
       m_values(m_before), m_furtherProperties(CollectFurtherProperties(document)), m_snapshot(document.GetSnapshot()),
       m_snapshotPath(ProposeSnapshotPath(document)) {
     ShowText(IDC_COMMENT_SAMPLE_NAME, m_values.sampleName);
@@ -133,7 +135,9 @@ bool CComentDlg::OnInitDialog() {
 void CComentDlg::OnOK() {
     m_values.sampleName = ReadText(IDC_COMMENT_SAMPLE_NAME);
     m_values.comment = ReadText(IDC_COMMENT_TEXT);
-    if (ReadCalibration() && ReadUserFields())
+    if (!ReadCalibration() || !ReadUserFields())
+        return;
+    if (m_values.calibration == m_before.calibration || m_rights.CheckCalibrationRight())
         EndDialog(IDOK);
 }
 

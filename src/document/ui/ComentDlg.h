@@ -3,6 +3,7 @@
 #include "document/DocumentProperties.h"
 #include "platform/ui/Dialog.h"
 
+class CAccessRights;
 class CWyvDoc;
 
 // Shows how a spectrum was measured, and lets the user edit the description of its sample and its calibration. It works
@@ -35,6 +36,7 @@ class CComentDlg : public CDialog {
     bool ReadUserFields();
     void UpdatePasteButton();
 
+    CAccessRights& m_rights;
     const TValues m_before;
     TValues m_values;
     TUserFieldValues m_furtherProperties;

@@ -14,8 +14,9 @@ constexpr int LONGEST_PASSWORD = 31;
 
 class CPswdDialog : public CDialog {
   public:
-    explicit CPswdDialog(int promptText) : CDialog(IDD_PASSWORD, Application().FrontWindow()) {
+    CPswdDialog(int promptText, EPasswordPrompt prompt) : CDialog(IDD_PASSWORD, Application().FrontWindow()) {
         SetText(IDC_PASSWORD_PROMPT, LoadText(promptText));
+        Show({IDC_PASSWORD_WRONG}, prompt == EPasswordPrompt::AfterWrongPassword);
         Control<QLineEdit>(IDC_PASSWORD_TYPED)->setMaxLength(LONGEST_PASSWORD); // as in the editor
     }
 };
@@ -37,8 +38,8 @@ constexpr std::array<TRow, ACCESS_RIGHTS.size()> ROWS = {{
 
 } // namespace
 
-std::optional<std::string> AskPassword(int promptText) {
-    CPswdDialog dialog(promptText);
+std::optional<std::string> AskPassword(int promptText, EPasswordPrompt prompt) {
+    CPswdDialog dialog(promptText, prompt);
     return dialog.DoModal() == IDOK ? std::optional(dialog.GetText(IDC_PASSWORD_TYPED)) : std::nullopt;
 }
 

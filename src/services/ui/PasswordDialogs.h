@@ -4,7 +4,7 @@
 #include "services/AccessRights.h"
 
 // The TPasswordPrompt of the running program.
-std::optional<std::string> AskPassword(int promptText);
+std::optional<std::string> AskPassword(int promptText, EPasswordPrompt prompt);
 
 // Asks for the master password, every time, and then runs the editor.
 void EditPasswords(CAccessRights& rights, QWidget* parent);

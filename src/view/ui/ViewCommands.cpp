@@ -5,8 +5,10 @@
 #include "calibration/ui/CalibrationWindows.h"
 #include "common/TextFiles.h"
 #include "document/CalibrationClipboard.h"
+#include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "platform/ui/SafeFileDialog.h"
+#include "services/AccessRights.h"
 #include "services/CommandIds.h"
 #include "services/Services.h"
 #include "view/Ids.h"
@@ -113,9 +115,12 @@ void CViewCommands::AddCalibrationCommands() {
     OnCommand(ID_COPY_CALIBRATION, [this] { CopyCalibrationToClipboard(m_document.GetCalibration()); });
     OnCommand(
         ID_PASTE_CALIBRATION,
-        [this] {
+        [&document = m_document] {
+            const CStillOpen stillOpen(document);
+            if (!document.Services().rights.CheckCalibrationRight() || !stillOpen)
+                return;
             if (const std::optional<TSpectrumCalibration> calibration = PasteCalibrationFromClipboard())
-                m_document.SetCalibration(*calibration);
+                document.SetCalibration(*calibration);
         },
         [] { return IsCalibrationOnClipboard(); });
 }

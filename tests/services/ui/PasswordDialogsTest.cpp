@@ -72,13 +72,15 @@ TEST_F(PasswordEditorTest, TheMasterPasswordIsAskedEveryTime) {
 TEST(PasswordPrompt, GivesWhatWasTypedUnlessCancelled) {
     const CTestApplication application(WyvRes());
     for (const int button : {IDOK, IDCANCEL}) {
+        const auto prompted = button == IDOK ? EPasswordPrompt::First : EPasswordPrompt::AfterWrongPassword;
         CDialogScript script;
         script.Expect(IDD_PASSWORD, [button](CDialog& prompt) {
+            EXPECT_EQ(prompt.Control(IDC_PASSWORD_WRONG)->isHidden(), button == IDOK);
             EXPECT_EQ(prompt.GetText(IDC_PASSWORD_PROMPT), LoadText(IDS_ASK_LAUNCH_PASSWORD));
             Type(prompt, IDC_PASSWORD_TYPED, " pass ");
             SavePicture(prompt, "password");
             Click(prompt, button);
         });
-        EXPECT_EQ(AskPassword(IDS_ASK_LAUNCH_PASSWORD).value_or("none"), button == IDOK ? " pass " : "none");
+        EXPECT_EQ(AskPassword(IDS_ASK_LAUNCH_PASSWORD, prompted).value_or("none"), button == IDOK ? " pass " : "none");
     }
 }
