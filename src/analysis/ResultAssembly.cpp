@@ -110,7 +110,7 @@ void ApplyResultOutputSettings(TResultConcentrations& concentrations, std::strin
 
     double removed = 0;
     for (TResultConcentration& row : concentrations.rows) {
-        const double before = row.concentration;
+        const TResultContent measured = row.Measured();
         const double ownLimit = output.GetElementFactor(row.number) * settingsFactor;
         const double limit = ownLimit != 0 ? ownLimit : generalLimit;
         // Written so that a value that is no number is hidden too.
@@ -122,7 +122,9 @@ void ApplyResultOutputSettings(TResultConcentrations& concentrations, std::strin
         } else if (row.concentration <= 0) {
             row.secondValue = std::max(row.secondValue, limit);
         }
-        removed += std::isnan(before) ? 0 : before - row.concentration;
+        if (row.concentration == 0)
+            row.hidden = measured;
+        removed += std::isnan(measured.concentration) ? 0 : measured.concentration - row.concentration;
     }
     const double total = concentrations.total;
     if (output.scaleOthersAfterHide && removed != 0 && total != 0)

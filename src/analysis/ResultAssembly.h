@@ -26,6 +26,7 @@ TExarResult BuildAnalysisResult(const TProcessingRun& run, const TProcessingSett
                                 const CProductSettings& product);
 
 // Sets small values to 0, with their limit in place of the uncertainty, and brings the others back to the total when
-// the settings say so. The reports will show the concentrations in `measurementUnit`.
+// the settings say so. What was measured stays in the rows, as verdicts rest on it. The reports will show the
+// concentrations in `measurementUnit`.
 void ApplyResultOutputSettings(TResultConcentrations& concentrations, std::string_view measurementUnit,
                                const TReportOutputSettings& output);

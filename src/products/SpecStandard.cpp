@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 static constexpr const char* PROPERTIES = "Properties";
 static constexpr const char* ELEMENTS = "Elements";
@@ -130,18 +131,43 @@ std::optional<std::vector<TLimitInterval>> TSpecStandard::ParseLimits(std::strin
     return IntervalsOverlap(intervals) ? std::nullopt : std::optional(std::move(intervals));
 }
 
+// Whether all values from `low` to `high` that the precision can tell apart lie in the intervals, some of which may
+// touch.
+static bool Cover(const std::vector<TLimitInterval>& intervals, double low, double high, int precision) {
+    double covered = -std::numeric_limits<double>::infinity();
+    for (double next = Rounded(low, precision);; next = covered + std::pow(0.1, UsablePrecision(precision))) {
+        const double before = covered;
+        for (const TLimitInterval& interval : intervals)
+            if (interval.Contains(next, precision))
+                covered = std::max(covered, Rounded(interval.high, precision));
+        if (!(covered > before))
+            return false;
+        if (covered >= Rounded(high, precision))
+            return true;
+    }
+}
+
+static bool Touch(const std::vector<TLimitInterval>& intervals, double low, double high, int precision) {
+    return std::ranges::any_of(intervals, [&](const TLimitInterval& interval) {
+        return Rounded(interval.low, precision) <= Rounded(high, precision) &&
+               Rounded(low, precision) <= Rounded(interval.high, precision);
+    });
+}
+
 TSampleCompliance TSpecStandard::EvaluateSample(const std::vector<TMeasuredConcentration>& measured) const {
-    const auto contain = [&](const std::vector<TLimitInterval>& intervals, double value) {
-        return std::ranges::any_of(intervals,
-                                   [&](const auto& interval) { return interval.Contains(value, precision); });
-    };
     TSampleCompliance result;
     for (const TElementLimits& limits : elementLimits) {
         const TMeasuredConcentration* found = FindBy(measured, &TMeasuredConcentration::number, limits.number);
-        const TMeasuredConcentration value = found ? *found : TMeasuredConcentration{limits.number};
-        const ELimitVerdict verdict = contain(limits.passed, value.concentration)   ? ELimitVerdict::Passed
-                                      : contain(limits.failed, value.concentration) ? ELimitVerdict::Failed
-                                                                                    : ELimitVerdict::Inconclusive;
+        const TMeasuredConcentration value =
+            found ? *found : TMeasuredConcentration{.number = limits.number, .isMeasured = false};
+        const double low = value.Lowest();
+        const double high = value.Highest();
+        ELimitVerdict verdict = ELimitVerdict::Inconclusive;
+        if (value.isMeasured && Cover(limits.passed, low, high, precision))
+            verdict = ELimitVerdict::Passed;
+        else if (value.isMeasured && !Touch(limits.passed, low, high, precision) &&
+                 Cover(limits.failed, low, high, precision))
+            verdict = ELimitVerdict::Failed;
         result.elements.push_back({limits, value, verdict});
     }
     for (const ELimitVerdict worst : {ELimitVerdict::Inconclusive, ELimitVerdict::Failed})
@@ -160,11 +186,19 @@ TComplianceTable TSpecStandard::BuildComplianceTable(const TSampleCompliance& co
         TComplianceRow row;
         row.number = std::to_string(measured.number);
         row.element = elementLabel(measured.number);
-        row.concentration = FormatRounded(measured.concentration, precision);
-        if (measured.hasUncertainty)
-            row.uncertainty = FormatRounded(measured.uncertainty, precision);
-        row.value =
-            row.concentration + (measured.hasUncertainty ? LoadText(IDS_PLUS_MINUS) + row.uncertainty : "") + unit;
+        if (!measured.isMeasured) {
+            row.value = LoadText(IDS_NOT_MEASURED);
+        } else if (!measured.IsSure()) {
+            const double step = std::pow(0.1, UsablePrecision(precision));
+            row.concentration = "< " + FormatRounded(std::max(measured.uncertainty, step), precision);
+            row.value = row.concentration + unit;
+        } else {
+            row.concentration = FormatRounded(measured.concentration, precision);
+            if (measured.hasUncertainty)
+                row.uncertainty = FormatRounded(measured.uncertainty, precision);
+            row.value =
+                row.concentration + (measured.hasUncertainty ? LoadText(IDS_PLUS_MINUS) + row.uncertainty : "") + unit;
+        }
         row.passedLimits = FormatLimits(limits.passed);
         row.marking = GetElementMarking(verdict);
         table.rows.push_back(row);

@@ -88,7 +88,8 @@ struct TSpecStandard {
     std::string FormatLimits(const std::vector<TLimitInterval>& intervals) const;
     std::optional<std::vector<TLimitInterval>> ParseLimits(std::string_view text) const;
 
-    // Concentrations in the standard's unit; an element that was not measured counts as 0.
+    // Concentrations in the standard's unit. Where a content is not sure, the verdict must hold for all that it may be;
+    // else, and for an element that is missing, it is inconclusive.
     TSampleCompliance EvaluateSample(const std::vector<TMeasuredConcentration>& measured) const;
     TComplianceTable BuildComplianceTable(const TSampleCompliance& compliance,
                                           const std::function<std::string(int32_t)>& elementLabel) const;

@@ -133,8 +133,12 @@ TStatus CSpecStandardStore::ReplaceStandard(int index, const TSpecStandard& stan
     return renamed;
 }
 
+std::string CSpecStandardStore::GetReportStandardTitle(const CPropertyStore& productSettings) const {
+    return productSettings.GetString("Report", "Standard");
+}
+
 int CSpecStandardStore::GetReportStandardIndex(const CPropertyStore& productSettings) const {
-    return FindByTitle(productSettings.GetString("Report", "Standard"));
+    return FindByTitle(GetReportStandardTitle(productSettings));
 }
 
 const TSpecStandard* CSpecStandardStore::GetReportStandard(const CPropertyStore& productSettings) const {

@@ -36,7 +36,8 @@ class CSpecStandardStore {
     TStatus RenameStandard(int index, std::string_view title);
     TStatus ReplaceStandard(int index, const TSpecStandard& standard);
 
-    // Every product remembers by title which standard its reports use; -1 and null when there is none.
+    // Every product remembers by title which standard its reports use; an empty title, -1 and null when there is none.
+    std::string GetReportStandardTitle(const CPropertyStore& productSettings) const;
     int GetReportStandardIndex(const CPropertyStore& productSettings) const;
     const TSpecStandard* GetReportStandard(const CPropertyStore& productSettings) const;
     void SelectReportStandard(int index, CPropertyStore& productSettings) const;

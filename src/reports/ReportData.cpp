@@ -103,11 +103,19 @@ static TReportConcentrationTable BuildConcentrationTable(const TResultConcentrat
         return GetUnitTable().GetConversionFactorOrOne(part.unit, unit);
     };
     const double factor = factorOf(concentrations);
-    TReportConcentrationTable table{{}, factor * concentrations.total};
-    for (const TResultConcentration& row : concentrations.rows)
-        if (row.concentration != 0 || !concentrations.hideZeroRows)
-            table.rows.push_back({row.number, row.asCompound, row.series, row.intensity, factor * row.concentration,
-                                  factor * row.secondValue});
+    TReportConcentrationTable table{.total = factor * concentrations.total};
+    for (TResultConcentration row : concentrations.rows) {
+        row.Scale(factor);
+        const bool isListed = row.concentration != 0 || !concentrations.hideZeroRows;
+        (isListed ? table.rows : table.notFound)
+            .push_back({.atomicNumber = row.number,
+                        .asCompound = row.asCompound,
+                        .series = row.series,
+                        .intensity = row.intensity,
+                        .concentration = row.concentration,
+                        .secondValue = row.secondValue,
+                        .measured = row.Measured()});
+    }
 
     for (const TExarResult* individual : individuals) {
         const double ownFactor = individual ? factorOf(individual->concentrations) : 0;
@@ -134,7 +142,8 @@ static void MergeExtraElements(TReportData& data, const TElementValueList& extra
              .concentration = item.value,
              .secondValue = item.secondValue,
              .origin = ERowOrigin::Extra,
-             .individualValues = std::vector<std::optional<double>>(data.individualCaptions.size())});
+             .individualValues = std::vector<std::optional<double>>(data.individualCaptions.size()),
+             .measured = {item.value, item.secondValue}});
         sum += item.value;
     }
     if (sum == 0 || !data.IsNormalised())
@@ -146,6 +155,7 @@ static void MergeExtraElements(TReportData& data, const TElementValueList& extra
         row.origin = ERowOrigin::Rescaled;
         row.concentration *= share;
         row.secondValue *= share;
+        row.measured = {share * row.measured.concentration, share * row.measured.secondValue};
         for (std::optional<double>& value : row.individualValues)
             if (value)
                 *value *= share;

@@ -39,10 +39,13 @@ struct TReportConcentrationRow {
     double secondValue = 0; // the uncertainty, or the detection limit when the concentration is 0
     ERowOrigin origin = ERowOrigin::Measured;
     std::vector<std::optional<double>> individualValues = {};
+    TResultContent measured = {}; // even where the report hides it; for the verdict of a standard
 };
 
 struct TReportConcentrationTable {
     std::vector<TReportConcentrationRow> rows;
+    std::vector<TReportConcentrationRow>
+        notFound;     // elements that were looked for in vain, when the report leaves them out
     double total = 0; // what the result was normalised to
 };
 
@@ -124,6 +127,7 @@ struct TReportData {
     std::string standardName;
     ELimitVerdict overallVerdict = ELimitVerdict::Inconclusive;
     std::string overallVerdictText; // or why there is no verdict
+    std::string complianceAdvice;   // what would settle an inconclusive verdict
     std::vector<TReportComplianceRow> complianceRows;
     TSortMode compSortMode;
     std::string standardConcCaption;

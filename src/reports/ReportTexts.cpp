@@ -83,7 +83,8 @@ std::string ReportSubtitle(EReportPage page, const TReportData& data) {
     if (!data.warningText.empty())
         text += data.warningText + "\n\n";
     if (page == EReportPage::Compliance)
-        text += Item(IDS_REPORT_STANDARD, data.standardName) + Item(IDS_REPORT_VERDICT, data.overallVerdictText);
+        text += Item(IDS_REPORT_STANDARD, data.standardName) + Item(IDS_REPORT_VERDICT, data.overallVerdictText) +
+                (data.complianceAdvice.empty() ? "" : data.complianceAdvice + "\n\n");
     text += ItemIfAny(IDS_REPORT_SAMPLE_NAME, data.sampleName);
     text += FormatUserFieldsText(data.userFieldValues, true, ": ", "\n\n", true);
     text += ItemIfAny(IDS_REPORT_COMMENT, data.comment);

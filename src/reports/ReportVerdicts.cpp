@@ -1,6 +1,7 @@
 #include "reports/ReportVerdicts.h"
 
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "products/SettingRecords.h"
@@ -10,6 +11,8 @@
 #include "services/Ids.h"
 #include "services/ProgramWorkplace.h"
 #include "xraydata/Symbols.h"
+
+#include <cmath>
 
 static const CProductSettings& ActiveSettings(const TServices& services) {
     return services.products.Registry().ActiveSettings();
@@ -101,17 +104,51 @@ void BuildCoalValues(TReportData& data, const TServices& services) {
     }
 }
 
+// In the standard's unit. What no analysis could find is missing.
+static std::vector<TMeasuredConcentration> MeasuredContents(const TReportConcentrationTable& table, double factor) {
+    std::vector<TMeasuredConcentration> contents;
+    for (const auto* rows : {&table.rows, &table.notFound})
+        for (const TReportConcentrationRow& row : *rows) {
+            const auto [concentration, second] = row.measured;
+            if (std::isfinite(concentration) && std::isfinite(second))
+                contents.push_back({row.atomicNumber, factor * concentration, factor * second, second != 0});
+        }
+    return contents;
+}
+
+// What the user can do about elements without a clear verdict.
+static std::string ComplianceAdvice(const TSampleCompliance& check, const std::function<std::string(int32_t)>& label) {
+    std::string unsure;
+    std::string notMeasured;
+    for (const TElementCompliance& element : check.elements)
+        if (element.verdict == ELimitVerdict::Inconclusive &&
+            !(element.measured.isMeasured && element.measured.IsSure()))
+            AppendToList(element.measured.isMeasured ? unsure : notMeasured, ", ", label(element.measured.number));
+    std::string advice;
+    if (!unsure.empty())
+        advice = SafeFormat(LoadText(IDS_MEASURE_LONGER), unsure);
+    if (!notMeasured.empty())
+        AppendToList(advice, "\n", SafeFormat(LoadText(IDS_LOOK_FOR_ELEMENTS), notMeasured));
+    return advice;
+}
+
 void BuildCompliance(TReportData& data, const TExarResult& result, const TReportSources& sources) {
     const TServices& services = sources.services;
     const TSpecStandard* standard = sources.standards.GetReportStandard(ActiveSettings(services).Store());
     const TUnit* unit = standard ? GetUnitTable().FindUnit(standard->measurementUnit) : nullptr;
-    data.standardName = standard ? standard->title : LoadText(IDS_NO_STANDARD);
+    const std::string title = sources.standards.GetReportStandardTitle(ActiveSettings(services).Store());
+    data.standardName = standard        ? standard->title
+                        : title.empty() ? LoadText(IDS_NO_STANDARD)
+                                        : SafeFormat(LoadText(IDS_STANDARD_MISSING), title);
     data.standardConcCaption = unit ? unit->valueCaption : LoadText(IDS_CAPTION_CONCENTRATION);
     data.standardAcceptedCaption = unit ? unit->passedCaption : LoadText(IDS_ACCEPTED_VALUES);
     if (!standard)
         return;
-    // Without this, every element would count as absent and pass its upper limit. The analysis of a spectrum without
-    // counts succeeds, but gives no rows.
+    if (standard->elementLimits.empty()) {
+        data.overallVerdictText = LoadText(IDS_NO_VERDICT_WITHOUT_LIMITS);
+        return;
+    }
+    // The analysis of a spectrum without counts succeeds, but gives no rows.
     if (!result.concentrations.IsValid() || result.concentrations.rows.empty()) {
         data.overallVerdictText = LoadText(IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS);
         return;
@@ -122,15 +159,13 @@ void BuildCompliance(TReportData& data, const TExarResult& result, const TReport
         return;
     }
 
-    std::vector<TMeasuredConcentration> measured;
-    for (const TReportConcentrationRow& row : data.table.rows)
-        measured.push_back(
-            {row.atomicNumber, *factor * row.concentration, *factor * row.secondValue, row.secondValue != 0});
-    const TSampleCompliance check = standard->EvaluateSample(measured);
-    const TComplianceTable texts = standard->BuildComplianceTable(check, ElementLabels(services));
+    const auto label = ElementLabels(services);
+    const TSampleCompliance check = standard->EvaluateSample(MeasuredContents(data.table, *factor));
+    const TComplianceTable texts = standard->BuildComplianceTable(check, label);
 
     data.overallVerdict = check.verdict;
     data.overallVerdictText = texts.sampleMarking;
+    data.complianceAdvice = ComplianceAdvice(check, label);
     for (size_t i = 0; i < check.elements.size(); i++) {
         const int32_t number = check.elements[i].limits.number;
         const TReportConcentrationRow* row = data.FindTableRow(number);

@@ -49,6 +49,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_IMPORTED_CALIBRATION_STAYS, "%s (imported calibration: it stays, but gives other results)"},
 
     // The usual markings of elements and samples, and what they are called where they are edited.
+    {IDS_NOT_MEASURED, "not measured"},
     {IDS_MARKING_ELEMENT_PASSED, "passed"},
     {IDS_MARKING_ELEMENT_FAILED, "failed"},
     {IDS_MARKING_ELEMENT_INCONCLUSIVE, "inconclusive"},

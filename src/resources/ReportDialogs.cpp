@@ -94,7 +94,8 @@ static const TDialogResource DIALOGS[] = {
         Row{"Standard:", Label{IDC_COMPLIANCE_STANDARD}.Bold().Grow(),
             Button{IDC_COMPLIANCE_STANDARDS, "Stan&dards..."}.Help("Chooses and edits the specification standard.")},
         ReportList(),
-        Row{"Verdict:", Label{IDC_COMPLIANCE_VERDICT}.Bold().Grow(), CopyButton()}},
+        Row{"Verdict:", Label{IDC_COMPLIANCE_VERDICT}.Bold().Grow(), CopyButton()},
+        Note{IDC_COMPLIANCE_ADVICE}},
      {.style = Child}},
 
     {IDD_CARATAGE_PAGE, "", Column{

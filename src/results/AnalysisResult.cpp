@@ -19,6 +19,13 @@ double TResultSpectra::GetRealTimeSum() const {
     return SumOf(*this, &TSpectrum::realTime);
 }
 
+void TResultConcentration::Scale(double factor) {
+    concentration *= factor;
+    secondValue *= factor;
+    if (hidden)
+        hidden = {hidden->concentration * factor, hidden->secondValue * factor};
+}
+
 double TResultConcentrations::GetConcentration(int32_t number) const {
     const TResultConcentration* row = FindBy(rows, &TResultConcentration::number, number);
     return row ? row->concentration : 0;

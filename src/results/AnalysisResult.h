@@ -9,6 +9,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -46,6 +47,11 @@ struct TResultSpectra : TResultPart {
     double GetRealTimeSum() const;
 };
 
+struct TResultContent {
+    double concentration = 0;
+    double secondValue = 0; // the uncertainty, or the detection limit when the concentration is 0
+};
+
 struct TResultConcentration {
     int32_t number = 0;      // LIGHT_BALANCE: the rest of the sample
     bool asCompound = false; // reported as its compound
@@ -53,6 +59,11 @@ struct TResultConcentration {
     double secondValue = 0; // the uncertainty, or the detection limit when the concentration is 0
     int32_t series = 0;     // of the analytical line
     double intensity = 0;
+    // What was measured, where the settings of the product hide it from the reports.
+    std::optional<TResultContent> hidden = {};
+
+    void Scale(double factor);
+    TResultContent Measured() const { return hidden.value_or(TResultContent{concentration, secondValue}); }
 };
 
 // A line that labels pictures of the spectrum.

@@ -7,13 +7,19 @@
 #include <string>
 #include <vector>
 
-// A concentration as specification standards check it.
+// What is known of an element's content, as specification standards check it.
 struct TMeasuredConcentration {
     int32_t number = 0;
     double concentration = 0;
-    double uncertainty = 0;
+    double uncertainty = 0; // the detection limit when the concentration is 0
     bool hasUncertainty = false;
+    bool isMeasured = true; // false: nobody has looked for the element
     bool operator==(const TMeasuredConcentration&) const = default;
+
+    // A content below its uncertainty may be anything from 0 up to that.
+    bool IsSure() const { return !hasUncertainty || concentration >= uncertainty; }
+    double Lowest() const { return IsSure() ? concentration : 0; }
+    double Highest() const { return IsSure() ? concentration : uncertainty; }
 };
 
 // Values of elements in one unit, like those that a user enters for what the instrument cannot measure: the value and

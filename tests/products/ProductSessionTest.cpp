@@ -274,6 +274,7 @@ TEST_F(ProductSessionTest, EveryProductThatWasLoadedCanBeSaved) {
     // But a name never leads to another folder.
     CProduct& product = session->Registry().Add(CProduct("../Products/Steel: old", workplace));
     product.AddMethod(product.MakeMethod("Method_1"));
+    questions.answers = {EAnswer::Cancel};
     EXPECT_FALSE(session->Folder().SaveProduct(product, session->Registry()));
 }
 

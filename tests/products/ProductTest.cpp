@@ -286,7 +286,7 @@ TEST(StandardSample, TakesTheSpectraOfBothConditions) {
 
     std::filesystem::copy_file(*twin, folder / "黄铜 12.wyl");
     ASSERT_TRUE(sample.LoadSpectrum(folder / "黄铜 12.wyl"));
-    EXPECT_EQ(sample.Name, "?? 12"); // the product's file has no such letters
+    EXPECT_EQ(sample.Name, "黄铜 12");
 }
 
 TEST(ProductRegistry, KnowsProductsByNameAndOneIsActive) {

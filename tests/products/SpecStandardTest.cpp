@@ -81,12 +81,13 @@ TEST_F(SpecStandardTest, VerdictFollowsTheShownValue) {
         EXPECT_EQ(standard.EvaluateSample({{47, 1, 0, false}, {79, entry.gold, 0, false}}).verdict, entry.verdict);
     }
 
-    // An element that was not found is not there; the worst verdict is the sample's.
+    // The worst verdict is the sample's. Nobody knows of an element for which nobody has looked.
     TSpecStandard standard = MakeStandard("%", 2, "> 58.5", "< 58.5");
     standard.elementLimits.push_back({82, {{0, 0.05}}, {}});
-    EXPECT_EQ(standard.EvaluateSample({{79, 60, 0, false}}).verdict, Passed);
+    EXPECT_EQ(standard.EvaluateSample({{79, 60, 0, false}}).verdict, Inconclusive);
+    EXPECT_EQ(standard.EvaluateSample({{79, 60, 0, false}, {82, 0, 0.02, true}}).verdict, Passed);
     EXPECT_EQ(standard.EvaluateSample({{79, 60, 0, false}, {82, 0.1, 0, false}}).verdict, Inconclusive);
-    EXPECT_EQ(standard.EvaluateSample({{82, 0.1, 0, false}}).verdict, Failed);
+    EXPECT_EQ(standard.EvaluateSample({{79, 50, 0, false}, {82, 0.1, 0, false}}).verdict, Failed);
     EXPECT_EQ(TSpecStandard().EvaluateSample({{79, 60, 0, false}}).verdict, Passed);
 
     const TComplianceTable table = standard.BuildComplianceTable(
@@ -94,10 +95,39 @@ TEST_F(SpecStandardTest, VerdictFollowsTheShownValue) {
     ASSERT_EQ(table.rows.size(), 2u);
     EXPECT_EQ(table.rows[0].element, "#79");
     EXPECT_EQ(table.rows[0].value, "60.00 ± 0.25%");
-    EXPECT_EQ(table.rows[1].value, "0.00%");
+    EXPECT_EQ(table.rows[1].value, "not measured");
     EXPECT_EQ(table.rows[1].passedLimits, "< 0.05");
-    EXPECT_EQ(table.rows[1].marking, "passed");
-    EXPECT_EQ(table.sampleMarking, standard.markings[3]);
+    EXPECT_EQ(table.rows[1].marking, "inconclusive");
+    EXPECT_EQ(table.sampleMarking, standard.markings[5]);
+}
+
+TEST_F(SpecStandardTest, AVerdictHoldsForAllThatTheContentMayBe) {
+    using enum ELimitVerdict;
+    const struct {
+        const char* passed;
+        const char* failed;
+        double content;
+        double uncertainty;
+        ELimitVerdict verdict;
+        const char* shown;
+    } cases[] = {
+        {"< 0.01", "> 0.01", 0, 0.026, Inconclusive, "< 0.026%"}, // twice the limit could be there
+        {"< 0.01", "> 0.01", 0, 0.009, Passed, "< 0.009%"},
+        {"< 0.01", "> 0.01", 0.02, 0.026, Inconclusive, "< 0.026%"},
+        {"< 0.01", "> 0.01", 0.03, 0.026, Failed, "0.030 ± 0.026%"},
+        {"> 75", "< 75", 0, 0.02, Failed, "< 0.020%"},
+        {"> 75", "", 0, 0.02, Inconclusive, "< 0.020%"},
+        {"< 0.01; 0.01 - 0.03", "> 0.03", 0, 0.026, Passed, "< 0.026%"}, // the two touch
+        {"< 0.01; 0.02 - 0.03", "> 0.03", 0, 0.026, Inconclusive, "< 0.026%"},
+        {"< 1", "> 1", 0, 0.0001, Passed, "< 0.001%"},
+    };
+    for (const auto& entry : cases) {
+        SCOPED_TRACE(entry.passed);
+        const TSpecStandard standard = MakeStandard("%", 3, entry.passed, entry.failed);
+        const TSampleCompliance check = standard.EvaluateSample({{79, entry.content, entry.uncertainty, true}});
+        EXPECT_EQ(check.verdict, entry.verdict);
+        EXPECT_EQ(standard.BuildComplianceTable(check, [](int32_t) { return ""; }).rows[0].value, entry.shown);
+    }
 }
 
 TEST_F(SpecStandardTest, FilesKeepStandardsAndNothingElse) {

@@ -1,5 +1,6 @@
 #include "reports/ReportVerdicts.h"
 
+#include "analysis/ResultAssembly.h"
 #include "reports/Averaging.h"
 #include "reports/Ids.h"
 #include "reports/ReportTexts.h"
@@ -85,8 +86,57 @@ TEST_F(ReportData, VerdictRestsOnElementsThatTheListHides) {
     const TReportData data = Build(MakeResult({{"Cu", 99.88}, {"Pb", 0.12, 0.005}}));
     EXPECT_EQ(data.FindDisplayRow(82), nullptr);
     EXPECT_EQ(data.FindComplianceRow(82)->texts.value, "1200 ± 50 ppm");
-    EXPECT_EQ(data.FindComplianceRow(48)->verdict, ELimitVerdict::Passed);
+    EXPECT_EQ(data.FindComplianceRow(48)->texts.value, "not measured");
     EXPECT_EQ(data.overallVerdictText, "FAIL");
+}
+
+TEST_F(ReportData, NoSettingOfTheReportChangesAVerdict) {
+    using enum ELimitVerdict;
+    const struct {
+        TTestContent lead;
+        ELimitVerdict belowLimit;
+        ELimitVerdict aboveLimit;
+        const char* shown;
+    } cases[] = {
+        {{"Pb", 0.15, 0.01}, Failed, Passed, "0.150 ± 0.010%"},
+        {{"Pb", 0.04, 0.01}, Passed, Failed, "0.040 ± 0.010%"},
+        {{"Pb", 0.02, 0.1}, Inconclusive, Inconclusive, "< 0.100%"},
+        {{"Pb", 0, 0.1}, Inconclusive, Inconclusive, "< 0.100%"},
+        {{"Pb", 0, 0.026}, Passed, Failed, "< 0.026%"},
+        {{"Sn", 0, 0.026}, Inconclusive, Inconclusive, "not measured"},
+    };
+    const TReportOutputSettings outputs[] = {{},
+                                             {.hideBelowUncertainty = true},
+                                             {.reportPrecision = 0},
+                                             {.settingsUnit = "%", .hideBelow = 0.2},
+                                             {.hiddenElements = {82}}};
+    UseStandard("Above", {{"Pb", "> 0.05", "< 0.05"}}, "%", 3);
+    UseStandard("Below in ppm", {{"Pb", "< 500", "> 500"}}, "ppm", 0);
+    UseStandard("Below", {{"Pb", "< 0.05", "> 0.05"}}, "%", 3);
+    const auto by = [this](const char* standard, const TExarResult& result) {
+        standards.SelectReportStandard(standards.FindByTitle(standard), Product().Store());
+        return Build(result);
+    };
+    for (const auto& [lead, belowLimit, aboveLimit, shown] : cases)
+        for (const TReportOutputSettings& output : outputs)
+            for (const bool hidesZeros : {false, true}) {
+                SCOPED_TRACE(shown);
+                WriteSettings(Product(), output);
+                std::vector<TExarResult> results(2, MakeResult({{"Cu", 99.8}, lead}));
+                for (TExarResult& result : results) {
+                    result.concentrations.hideZeroRows = hidesZeros;
+                    ApplyResultOutputSettings(result.concentrations, "%", output);
+                }
+                const TExarResult average = AverageResults({}, results);
+                EXPECT_EQ(by("Above", results[0]).overallVerdict, aboveLimit);
+                EXPECT_EQ(by("Below in ppm", results[0]).overallVerdict, belowLimit);
+                EXPECT_EQ(by("Below", average).overallVerdict, belowLimit);
+                const TReportData data = by("Below", results[0]);
+                ASSERT_EQ(data.complianceRows.size(), 1u);
+                EXPECT_EQ(data.overallVerdict, belowLimit);
+                EXPECT_EQ(data.complianceRows[0].texts.value, shown);
+                EXPECT_EQ(data.complianceAdvice.empty(), belowLimit != Inconclusive);
+            }
 }
 
 TEST_F(ReportData, SpectrumWithoutCountsPassesNoLimit) {

@@ -14,6 +14,7 @@
 #include "platform/ui/Application.h"
 #include "services/AccessRights.h"
 #include "services/CommandIds.h"
+#include "services/Services.h"
 
 #include <QClipboard>
 #include <QGuiApplication>

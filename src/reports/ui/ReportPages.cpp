@@ -212,6 +212,8 @@ void CReportCompliancePage::Refresh() {
     }
     SetText(IDC_COMPLIANCE_STANDARD, Data().standardName);
     SetText(IDC_COMPLIANCE_VERDICT, Data().overallVerdictText);
+    SetText(IDC_COMPLIANCE_ADVICE, Data().complianceAdvice);
+    Show({IDC_COMPLIANCE_ADVICE}, !Data().complianceAdvice.empty());
     QPalette colours;
     if (const QColor colour = GetPassFailColour(settings, Data().overallVerdict); colour.isValid())
         colours.setColor(QPalette::WindowText, colour);
