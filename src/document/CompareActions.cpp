@@ -6,7 +6,6 @@
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "services/Services.h"
-#include "spectrum/SpectrumFile.h"
 
 void AddCompareFiles(CWyvDoc& document, std::span<const std::filesystem::path> paths) {
     std::vector<TMessageText> failures;
@@ -59,7 +58,7 @@ void SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, con
     static constexpr int32_t HIGHEST_COUNT = 1 << 30;
     TSpectrum spectrum = document.GetSpectrum();
     for (int channel = 0; channel < spectrum.ChannelCount(); ++channel)
-        spectrum.counts[channel] = std::clamp(RoundToLong(entry.ValueAt(channel)), 0, HIGHEST_COUNT);
-    if (const TStatus saved = SaveSpectrumFile(path, spectrum); !saved)
-        document.Services().questions.Tell({IDS_SPECTRUM_NOT_SAVED, {path.string(), saved.Error().text}, EIcon::Stop});
+        spectrum.counts[channel] =
+            std::clamp(RoundToLong(entry.ValueAt(channel) * document.GetCountScale()), 0, HIGHEST_COUNT);
+    document.SaveOtherSpectrum(spectrum, path);
 }

@@ -11,6 +11,6 @@ void AddCompareFiles(CWyvDoc& document, std::span<const std::filesystem::path> p
 // Asks first when combinations use the entry.
 void RemoveCompareEntry(CWyvDoc& document, EEntryId id);
 
-// Writes the entry's values, rounded to counts, as a spectrum with the document's conditions. The user is told of a
-// failure.
+// Writes the entry as a spectrum with the document's conditions, in counts of the document's own spectrum, whatever the
+// plot is scaled by. The user is told of a failure.
 void SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, const std::filesystem::path& path);

@@ -112,23 +112,21 @@ static TCompareSpectrum MakeEntry(const TBlockRecord& block, int32_t position, c
         entry.Path = document;
     } else if (record.hasOwnSpectrum) {
         const TResult<TCompareSpectrum> read = ReadListedSpectrum(record.path, document);
-        entry.Invalid = !read;
-        if (read) {
-            entry.Path = read->Path;
-            entry.Source = read->Source;
-        }
+        // A curve that was computed has a label for a path, and is not worth a place without its counts.
+        const std::filesystem::path path = PathFromStored(record.path);
+        entry.Missing = !read && path.has_parent_path();
+        entry.Invalid = !read && !entry.Missing;
+        entry.Path = read ? read->Path : path;
+        entry.Source = read ? read->Source : std::make_shared<TSpectrum>();
     }
     // A name that the user has not changed follows the file.
     const std::string storedFileName = PathFromStored(record.path).filename().string();
     if (!entry.Path.empty() && (record.name.empty() || EqualNoCase(record.name, storedFileName)))
         entry.Name = entry.Path.filename().string();
 
-    for (const TTermRecord& term : record.terms) {
+    for (const TTermRecord& term : record.terms)
         entry.Terms.push_back({term.fromFile ? EEntryId::None : IdAt(block, term.position), term.factor, term.fromFile,
                                term.name, term.sign});
-        if (term.fromFile && !ReadListedSpectrum(term.name, document))
-            entry.Invalid = true;
-    }
     return entry;
 }
 

@@ -13,8 +13,8 @@ struct TStoredComparison {
 };
 
 // Reads the spectra too. One that is not at its stored path is looked for beside the document; when it cannot be read,
-// its entry is marked Invalid. The first entry is the document itself and is not read. A damaged block fails the reader
-// and gives no entries.
+// its entry is marked Missing, and keeps the path. The first entry is the document itself and is not read. A damaged
+// block fails the reader and gives no entries.
 TStoredComparison ReadCompareBlock(CByteReader& reader, const std::filesystem::path& document);
 
 // The first entry is written with the name and the path of `document`.

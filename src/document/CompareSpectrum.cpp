@@ -1,7 +1,9 @@
 #include "document/CompareSpectrum.h"
 
 #include "common/Numbers.h"
+#include "document/Ids.h"
 #include "platform/Files.h"
+#include "platform/Resources.h"
 #include "platform/Text.h"
 #include "spectrum/SpectrumBlocks.h"
 
@@ -14,7 +16,8 @@ EDrawMode DrawModeFromNumber(int32_t number) {
 }
 
 std::string TCompareSpectrum::DisplayName() const {
-    return InstanceNumber == 0 ? Name : SafeFormat("%s(%d)", Name, InstanceNumber);
+    const std::string name = InstanceNumber == 0 ? Name : SafeFormat("%s(%d)", Name, InstanceNumber);
+    return Missing ? SafeFormat(LoadText(IDS_MISSING_SPECTRUM), name) : name;
 }
 
 double TCompareSpectrum::ValueAt(int channel) const {
@@ -42,7 +45,11 @@ TResult<TCompareSpectrum> ReadSpectrumCounts(const std::filesystem::path& path) 
 }
 
 TCompareSpectrum MakeCompareSpectrum(std::string label, const TSpectrum& spectrum, int32_t colour) {
-    return {.Name = label, .Path = label, .Colour = colour, .Source = std::make_shared<TSpectrum>(spectrum)};
+    return {.Name = label,
+            .Path = label,
+            .Colour = colour,
+            .Source = std::make_shared<TSpectrum>(spectrum),
+            .IsComputed = true};
 }
 
 TChannelRange ChannelsBetweenEnergies(double from, double to, const TDoubleTriple& scale, int channelCount,

@@ -42,7 +42,10 @@ struct TCompareSpectrum {
     std::vector<TCompareTerm> Terms;
     // As it was measured, on its own energy scale; null in a combination.
     std::shared_ptr<const TSpectrum> Source;
-    bool Invalid = false; // a file that it needs could not be read; no comparison keeps such an entry
+    bool Invalid = false; // it refers to nothing; no comparison keeps such an entry
+    // Its file, or one that it adds up, is not there at the moment. It is kept and draws nothing.
+    bool Missing = false;
+    bool IsComputed = false; // from the document's own spectrum, whose scale it takes
 
     // The comparison derives the rest, by channel of the document.
     std::vector<uint32_t> Counts;     // empty in a combination

@@ -270,8 +270,18 @@ void CComparison::Update(const TSpectrum& own, bool isLight, const TCompareRules
                     FindBackground(entry, basis.scale, isLightEntry ? rules.lightStripFactor : rules.stripFactor);
             entry.ScaleFactor = GetCompareScaleFactor(entry, basis.scale, rules);
         }
+        if (entry.IsComputed)
+            entry.ScaleFactor = Own().ScaleFactor;
 
         entry.Values.assign(basis.channelCount, 0);
+        const auto isMissing = [this](const TCompareTerm& term) {
+            const TCompareSpectrum* summand = Find(term.Entry);
+            return summand && summand->Missing;
+        };
+        if (!entry.HasOwnSpectrum())
+            entry.Missing = std::ranges::any_of(entry.Terms, isMissing);
+        if (entry.Missing)
+            continue;
         ComputeOwnValues(entry, rules.subtractBackground);
         for (const TCompareTerm& term : entry.Terms)
             if (const TCompareSpectrum* summand = Find(term.Entry))

@@ -18,7 +18,7 @@
 CWyvDoc::CWyvDoc(COpenSpectra& spectra)
     : CDocument(spectra.Services().questions, spectra.m_recentFiles), m_spectra(spectra),
       m_services(spectra.Services()), m_documentNumber(spectra.NextDocumentNumber()),
-      m_scale(ReadScaleSettings(m_services.settings)),
+      m_scale(ReadScaleSettings(m_services.settings)), m_defaultDrawMode(ReadDefaultDrawMode(m_services.settings)),
       m_subtractBackground(ReadSubtractBackground(m_services.settings)) {
     m_spectrum.task = SPECTRUM_TASK_MAIN;
     m_comparison.SetDisplayOn(ReadComparisonDisplay(m_services.settings));
@@ -146,26 +146,11 @@ void CWyvDoc::Rescale() {
     m_scale = ReadScaleSettings(m_services.settings);
     DeriveCurves();
     m_unscalableNames.clear();
-    if (m_hasSpectrum && !IsAcquiring()) {
+    if (m_hasSpectrum && !IsAcquiring())
         for (const TCompareSpectrum& entry : m_comparison.Entries())
-            if (!CheckScalable(entry, m_scale))
+            if (!entry.Missing && !entry.IsComputed && !CheckScalable(entry, m_scale))
                 AppendToList(m_unscalableNames, ", ", entry.Name);
-        FillDefaultTimes();
-    }
     Q_EMIT Changed();
-}
-
-// The own spectrum keeps the preset by which it is scaled as its time.
-void CWyvDoc::FillDefaultTimes() {
-    if (CheckScalable(m_comparison.Own(), m_scale))
-        return;
-    if (m_scale.by == ERelativeScale::LiveTime)
-        m_spectrum.liveTime = ProductSettings().GetInt(ESetting::Timer1);
-    else
-        m_spectrum.realTime = ProductSettings().GetInt(ESetting::Timer2);
-    SetModifiedFlag();
-    DeriveCurves();
-    CheckStopCondition();
 }
 
 void CWyvDoc::WarnUnscalableItems() {
@@ -177,8 +162,9 @@ void CWyvDoc::WarnUnscalableItems() {
 
 void CWyvDoc::ApplyViewDefaults() {
     const EDrawMode mode = ReadDefaultDrawMode(m_services.settings);
-    for (const TCompareSpectrum& entry : m_comparison.Entries())
-        m_comparison.SetDrawMode(entry.Id, mode);
+    if (mode != std::exchange(m_defaultDrawMode, mode)) // else the curves keep what the user gave each of them
+        for (const TCompareSpectrum& entry : m_comparison.Entries())
+            m_comparison.SetDrawMode(entry.Id, mode);
     m_comparison.SetOwnColour(ReadSpectrumColour(m_services.settings));
     m_subtractBackground = ReadSubtractBackground(m_services.settings);
     UpdateCurves();
@@ -192,6 +178,11 @@ void CWyvDoc::EditComparison(const std::function<void(CComparison&)>& edit) {
     m_hasSpectrum |= m_comparison.Entries().size() > 1;
     SetModifiedFlag();
     UpdateCurves();
+}
+
+void CWyvDoc::ShowCurves(const std::function<void(CComparison&)>& choose) {
+    choose(m_comparison);
+    Q_EMIT Changed();
 }
 
 void CWyvDoc::AppendCompareSpectrum(TCompareSpectrum entry) {

@@ -186,6 +186,10 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     const CComparison& Comparison() const { return m_comparison; }
     // Changes the comparison as the user wants it, and so marks the document as modified.
     void EditComparison(const std::function<void(CComparison&)>& edit);
+    // Which curves are drawn, and which is selected. That is no change worth saving.
+    void ShowCurves(const std::function<void(CComparison&)>& choose);
+    // Writes another spectrum than its own. The user is told of a failure.
+    void SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const;
     // Adds a curve that the program has computed. The document does not count as modified.
     void AppendCompareSpectrum(TCompareSpectrum entry);
     // Switches the comparison display, and asks for the legend to be shown or hidden with it.
@@ -228,6 +232,11 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool SaveWithTwin(const std::filesystem::path& path, const std::filesystem::path& confirmed, bool saveTwin,
                       EWrongExtension wrongExtension);
     bool OwnsFile(const std::filesystem::path& path) const;
+    // Whether somebody else has written its file since.
+    bool HasFileChanged() const;
+    // A window that shows what the file held before must neither pass for the file nor write over it unasked: it
+    // becomes untitled, but for the owner of the new content.
+    bool ReplaceFile(const std::filesystem::path& target, const std::string& image, const CWyvDoc* owner) const;
     bool Write(const std::filesystem::path& target);
 
     template<class T>
@@ -251,7 +260,6 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     void DeriveCurves();
     void UpdateCurves();
     void Rescale();
-    void FillDefaultTimes();
     void ApplyViewDefaults();
 
     COpenSpectra& m_spectra;
@@ -268,11 +276,13 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     CPropertyStore m_store;
     int32_t m_back = 0;                   // a number of the file's header, carried from file to file
     std::optional<TLocalTime> m_fileTime; // none until its file has been read or written
+    std::string m_fileDigest;             // of what it held then
     int32_t m_measurementNumber = 0;
     TProgress m_progress;
 
     CComparison m_comparison;
     TScaleSettings m_scale;
+    EDrawMode m_defaultDrawMode; // of the settings
     bool m_subtractBackground = false;
     std::string m_unscalableNames;
 

@@ -1,4 +1,5 @@
 #include "common/Paths.h"
+#include "common/Sha256.h"
 #include "document/DocumentFile.h"
 #include "document/DocumentSettings.h"
 #include "document/Ids.h"
@@ -7,6 +8,7 @@
 #include "platform/Resources.h"
 #include "services/Changes.h"
 #include "services/Services.h"
+#include "spectrum/SpectrumFile.h"
 
 #include <unistd.h>
 
@@ -34,6 +36,7 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     m_properties = std::move(file->properties);
     m_store = std::move(file->store);
     m_fileTime = GetFileTime(path).value_or(CurrentLocalTime());
+    m_fileDigest = Sha256(*image);
     m_comparison.SetOwnFile(path);
     m_comparison.Load(std::move(comparison.entries), comparison.current, comparison.palette);
     RememberDefaultDrawMode(m_services.settings, GetDrawMode());
@@ -46,6 +49,11 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
 // A twin may bear the name of a file that it has never written.
 bool CWyvDoc::OwnsFile(const std::filesystem::path& path) const {
     return m_fileTime && !GetPathName().empty() && SamePath(GetPathName(), path);
+}
+
+bool CWyvDoc::HasFileChanged() const {
+    const TResult<std::string> found = ReadWholeFile(GetPathName());
+    return found && Sha256(*found) != m_fileDigest;
 }
 
 // `otherwise` is for an untitled document whose sample has no name either.
@@ -105,8 +113,11 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
             questions.Tell({IDS_FILE_NOT_WRITABLE, {target.string()}, EIcon::Stop});
             return false;
         }
-        return !FileExists(target) || target == confirmed || document.OwnsFile(target) ||
-               agrees({IDS_REPLACE_OTHER_FILE_QUESTION, {target.string()}, EIcon::Question});
+        if (!FileExists(target) || target == confirmed)
+            return true;
+        if (!document.OwnsFile(target))
+            return agrees({IDS_REPLACE_OTHER_FILE_QUESTION, {target.string()}, EIcon::Question});
+        return !document.HasFileChanged() || agrees({IDS_REPLACE_CHANGED_FILE_QUESTION, {target.string()}});
     };
 
     const std::filesystem::path target = NameForKind(path, IsLight());
@@ -116,8 +127,9 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
         return false;
     if (!mayWrite(*this, target))
         return false;
-    saveTwin = saveTwin && m_twin;
-    const std::filesystem::path twinTarget = saveTwin ? NameForKind(target, !IsLight()) : "";
+    const std::filesystem::path twinTarget = m_twin ? NameForKind(target, !IsLight()) : "";
+    const bool isTwinSaved = m_twin && !m_twin->IsModified() && m_twin->OwnsFile(twinTarget) && FileExists(twinTarget);
+    saveTwin = saveTwin && m_twin && !isTwinSaved;
     if (saveTwin && !mayWrite(*m_twin, twinTarget))
         return false;
     const bool isWritten = Write(target) && (!saveTwin || !m_twin || m_twin->Write(twinTarget));
@@ -129,22 +141,36 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     return isWritten;
 }
 
-bool CWyvDoc::Write(const std::filesystem::path& target) {
-    CByteWriter comparison;
-    WriteCompareBlock(comparison, m_comparison, target);
-    TDocumentFile file{m_spectrum, m_back, m_markedElements, m_properties, m_store};
-    if (const TStatus written = ReplaceWholeFile(target, WriteDocumentFile(file, comparison.Written())); !written) {
+bool CWyvDoc::ReplaceFile(const std::filesystem::path& target, const std::string& image, const CWyvDoc* owner) const {
+    if (const TStatus written = ReplaceWholeFile(target, image); !written) {
         Questions().Tell({IDS_SPECTRUM_NOT_SAVED, {target.string(), written.Error().text}, EIcon::Stop});
         return false;
     }
-    // A window that shows what the file held before must neither pass for the file nor write over it unasked.
     for (CWyvDoc* other : m_spectra.All())
-        if (other != this && other->OwnsFile(target)) {
+        if (other != owner && other->OwnsFile(target)) {
             const std::string title = other->GetTitle();
             other->SetPathName({}, false);
             other->SetTitle(title);
             other->SetModified();
         }
+    return true;
+}
+
+void CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
+    if (IsProtected(path))
+        Questions().Tell({IDS_FILE_NOT_WRITABLE, {path.string()}, EIcon::Stop});
+    else
+        ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
+}
+
+bool CWyvDoc::Write(const std::filesystem::path& target) {
+    CByteWriter comparison;
+    WriteCompareBlock(comparison, m_comparison, target);
+    TDocumentFile file{m_spectrum, m_back, m_markedElements, m_properties, m_store};
+    const std::string image = WriteDocumentFile(file, comparison.Written());
+    if (!ReplaceFile(target, image, this))
+        return false;
+    m_fileDigest = Sha256(image);
     m_store = std::move(file.store);
     m_fileTime = m_fileTime.value_or(CurrentLocalTime());
     m_comparison.SetOwnFile(target);

@@ -13,6 +13,7 @@ struct TViewOptions {
     bool autoSave = true;
     bool verticalTiling = false;
     bool showAllMessages = true;
+    bool operator==(const TViewOptions&) const = default;
 };
 
 TViewOptions DefaultViewOptions();
@@ -22,6 +23,7 @@ struct TApplicationOptions {
     TViewOptions view;
     TScaleSettings scale;
     TDisplayColors colors;
+    bool operator==(const TApplicationOptions&) const = default;
 };
 
 TApplicationOptions ReadApplicationOptions(CSettings& settings);

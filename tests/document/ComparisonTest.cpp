@@ -102,7 +102,7 @@ TEST_F(Comparison, MissingTimesAreToldOnceAndTakenFromTheProduct) {
     }
 
     CWyvDoc& opened = Reopen(document, "a.wyv");
-    EXPECT_TRUE(opened.GetSpectrum().liveTime == 30 && opened.IsModified());
+    EXPECT_TRUE(opened.GetSpectrum().liveTime == 0 && !opened.IsModified()); // showing invents no data
     EXPECT_EQ(opened.Comparison().Entries()[1].ValueAt(100), 30);
     opened.WarnUnscalableItems();
     opened.WarnUnscalableItems();
@@ -110,20 +110,27 @@ TEST_F(Comparison, MissingTimesAreToldOnceAndTakenFromTheProduct) {
     EXPECT_EQ(questions.told[0].shown, SafeFormat(LoadText(IDS_LIVE_TIME_MISSING), "a.wyv, b.wyv"));
 }
 
-TEST_F(Comparison, LostFileTakesItsCombinationsAlong) {
-    const EEntryId lost = AddOverlay(document, "lost.wyv");
+TEST_F(Comparison, AFileThatIsAwayForAWhileKeepsItsPlace) {
+    const EEntryId away = AddOverlay(document, "away.wyv", PeakSpectrum(100, 5));
     const EEntryId moved = AddOverlay(document, "old/moved.wyv", PeakSpectrum(100, 7));
-    const EEntryId direct = AddCombination(document, "Direct", {{lost, 1}});
+    const EEntryId direct = AddCombination(document, "Direct", {{away, 1}});
     AddCombination(document, "Indirect", {{direct, 1}, {moved, 1}});
-    AddOverlay(document, "old/document.wyv");
     AddCombination(document, "Other", {{moved, 3}, {own, 1}});
-    std::filesystem::remove(folder / "lost.wyv");
-    std::filesystem::remove(folder / "old/document.wyv");
+    std::filesystem::rename(folder / "away.wyv", folder / "elsewhere.wyv");
     std::filesystem::rename(folder / "old/moved.wyv", folder / "MOVED.wyv");
 
-    const CWyvDoc& opened = Reopen(document);
-    EXPECT_EQ(DisplayNames(opened), (TNames{"document.wyv", "MOVED.wyv", "Other"}));
+    CWyvDoc& opened = Reopen(document);
+    EXPECT_EQ(DisplayNames(opened), (TNames{"document.wyv", "away.wyv (missing)", "MOVED.wyv", "Direct (missing)",
+                                            "Indirect (missing)", "Other"}));
+    EXPECT_EQ(opened.Comparison().Entries()[4].ValueAt(100), 0);
     EXPECT_EQ(opened.Comparison().Current()->ValueAt(100), 1021);
+
+    opened.SetComment("saved meanwhile");
+    ASSERT_TRUE(opened.Save());
+    std::filesystem::rename(folder / "elsewhere.wyv", folder / "away.wyv");
+    const CWyvDoc& again = Reopen(opened);
+    EXPECT_EQ(DisplayNames(again), (TNames{"document.wyv", "away.wyv", "MOVED.wyv", "Direct", "Indirect", "Other"}));
+    EXPECT_EQ(again.Comparison().Entries()[4].ValueAt(100), 12);
 }
 
 TEST_F(Comparison, StoredBlockWithACircleAndAForeignFirstEntry) {
@@ -224,6 +231,34 @@ TEST_F(Comparison, CombinationIsSavedAsWholeCounts) {
     const TSpectrum saved = LoadSpectrumFile(folder / "sum.wyv")->spectrum;
     EXPECT_EQ(saved.counts, PeakSpectrum(100, 2).counts);
     EXPECT_EQ(saved.voltage, 40);
+
+    // In counts of the own spectrum, whatever the plot shows. A window with the former content no longer passes for it.
+    CWyvDoc& window = *spectra.Open(folder / "sum.wyv");
+    ScaleBy(ERelativeScale::Maximum);
+    const EEntryId half = AddCombination(document, "Half", {{own, 0.5}});
+    EXPECT_EQ(Value(half, 100), 0.5);
+    SaveCombination(document, *comparison.Find(half), folder / "sum.wyv");
+    EXPECT_EQ(LoadSpectrumFile(folder / "sum.wyv")->spectrum.counts, PeakSpectrum(100, 500).counts);
+    EXPECT_TRUE(window.GetPathName().empty() && window.IsModified());
+}
+
+TEST_F(Comparison, ComputedCurvesKeepTheScaleOfTheirSpectrum) {
+    document.AppendCompareSpectrum(MakeCompareSpectrum("background", PeakSpectrum(100, 10), 0));
+    ScaleBy(ERelativeScale::Maximum);
+    EXPECT_EQ(comparison.Entries().back().ValueAt(100), 0.01);
+}
+
+TEST_F(Comparison, LookingChangesNothingThatIsSaved) {
+    const EEntryId overlay = AddOverlay(document, "b.wyv");
+    document.EditComparison([&](CComparison& edited) { edited.SetDrawMode(overlay, EDrawMode::Bars); });
+    CWyvDoc& opened = Reopen(document);
+    opened.ShowCurves([&](CComparison& edited) {
+        edited.Tick(edited.Own().Id, false, false);
+        edited.Select(edited.Own().Id);
+    });
+    Q_EMIT app.Services().changes.Display(); // of another option
+    EXPECT_FALSE(opened.IsModified());
+    EXPECT_EQ(opened.Comparison().Entries()[1].DrawMode, EDrawMode::Bars);
 }
 
 TEST_F(Comparison, FactorsAreEditedAndSorted) {

@@ -129,6 +129,23 @@ TEST_F(DocumentFiles, UnrelatedFileIsReplacedOnlyAfterAQuestion) {
     EXPECT_EQ(LoadSpectrumFile(folder / "c.wyl")->spectrum.counts[2], 2u);
 }
 
+TEST_F(DocumentFiles, WhatSomebodyElseHasSavedMeanwhileIsNotOverwritten) {
+    WriteSpectrum("a.wyv");
+    WriteSpectrum("a.wyl");
+    CWyvDoc& main = *spectra.Open(folder / "a.wyv");
+    const std::string foreign = Content(WriteSpectrum("a.wyl", PeakSpectrum(300, 3)));
+    main.SetCalibration(PeakSpectrum(0, 0, 0.02).calibration);
+    ASSERT_TRUE(main.Save());
+    EXPECT_EQ(Content(folder / "a.wyl"), foreign); // nothing of the twin was to be saved
+
+    WriteSpectrum("a.wyv", PeakSpectrum(300, 3));
+    questions.answers = {EAnswer::No, EAnswer::Yes};
+    EXPECT_FALSE(main.Save());
+    EXPECT_EQ(questions.asked.at(0), IDS_REPLACE_CHANGED_FILE_QUESTION);
+    EXPECT_EQ(Content(folder / "a.wyv"), foreign);
+    EXPECT_TRUE(main.Save() && main.Save());
+}
+
 TEST_F(DocumentFiles, SaveAsksForANameOnceAndRemembersTheFolder) {
     CWyvDoc& document = spectra.Add(PeakSpectrum(1, 1));
     EXPECT_FALSE(document.Save());

@@ -5,6 +5,7 @@
 #include "common/ui/BkgListCtrl.h"
 #include "common/ui/ListRows.h"
 #include "document/CompareActions.h"
+#include "document/DocumentSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/ui/ComparePropsDlg.h"
@@ -63,7 +64,7 @@ void CCompareBar::DeclareCommands() {
         [this] { return CurrentEntry() && CurrentEntry() != &m_spectra.Active()->Comparison().Own(); });
     OnCommand(
         ID_COMPARE_SAVE, [this] { OnSaveCombination(); },
-        [this] { return CurrentEntry() && !CurrentEntry()->Terms.empty(); });
+        [this] { return CurrentEntry() && !CurrentEntry()->Terms.empty() && !CurrentEntry()->Missing; });
 
     for (const auto& button : BUTTONS) {
         OnCommand(button.id, [this, command = button.command] { Commands().Send(command); });
@@ -134,21 +135,25 @@ void CCompareBar::OnTicked(const QTreeWidgetItem& item) {
     const bool ticked = IsTicked(item, SWATCH_COLUMN);
     const bool all = QGuiApplication::keyboardModifiers().testFlag(Qt::ControlModifier);
     if (CWyvDoc* document = m_spectra.Active())
-        document->EditComparison([&](CComparison& comparison) { comparison.Tick(entry, ticked, all); });
+        document->ShowCurves([&](CComparison& comparison) { comparison.Tick(entry, ticked, all); });
 }
 
 void CCompareBar::OnSelectionChanged() {
     const QTreeWidgetItem* item = m_list->selectedItems().value(0);
     const EEntryId entry = item ? EntryOf(*item) : EEntryId::None;
     if (CWyvDoc* document = m_spectra.Active())
-        document->EditComparison([&](CComparison& comparison) { comparison.Select(entry); });
+        document->ShowCurves([&](CComparison& comparison) { comparison.Select(entry); });
 }
 
 static CSafeFileDialog MakeFileDialog(EFileDialog kind, const CWyvDoc& document, std::string_view name,
                                       QWidget* parent) {
     CSafeFileDialog dialog(kind, kind == EFileDialog::Save ? SpectrumExtension(document.IsLight()) : "", name,
                            LoadText(document.IsLight() ? IDS_LIGHT_COMPARE_FILTER : IDS_COMPARE_FILTER), parent);
-    dialog.SetFolder(PathFromStored(Application().Settings().GetText(SECTION, LAST_FILE)).parent_path());
+    const std::filesystem::path last = PathFromStored(Application().Settings().GetText(SECTION, LAST_FILE));
+    const std::filesystem::path own = document.GetPathName();
+    dialog.SetFolder(!last.empty()  ? last.parent_path()
+                     : !own.empty() ? own.parent_path()
+                                    : ReadSaveFolder(Application().Settings()));
     return dialog;
 }
 

@@ -29,7 +29,8 @@ static bool ShowApplicationPages(QWidget* parent, const TServices& services, int
         ResetDoNotShowAgainMessages();
     if (!ScalesAlike(options.scale, former.scale))
         Q_EMIT services.changes.Scale();
-    Q_EMIT services.changes.Display();
+    if (options != former)
+        Q_EMIT services.changes.Display();
     return true;
 }
 
