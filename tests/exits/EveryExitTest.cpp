@@ -23,9 +23,9 @@ class CMeasuringProgram {
         m_display.start(QStringLiteral("Xvfb"), {QStringLiteral("-displayfd"), QStringLiteral("1")});
         set("DISPLAY", ":" + ReadLine(m_display));
         set("QT_QPA_PLATFORM", "xcb");
-        set("WYV_DATA_ROOT", m_folder.Path());
-        set("XDG_CONFIG_HOME", m_folder.Path());
-        set("WYV_INSTRUMENT_PORT", instrument.Port());
+        set("WYV_DATA_ROOT", folder.Path());
+        set("XDG_CONFIG_HOME", folder.Path());
+        set("WYV_INSTRUMENT_PORT", folder / "port");
         set("DBUS_SYSTEM_BUS_ADDRESS", login.Address());
         set("LD_PRELOAD", KEY_PRESSER);
         set("PRESSED_KEY", "F5");
@@ -68,9 +68,14 @@ class CMeasuringProgram {
     void Signal(int number) const { kill(Id(), number); }
     void EndDisplay() { m_display.kill(); }
 
+    void AwaitMessage(const std::string& text) {
+        while (!WasTold(text) && IsRunning()) {
+        }
+    }
+
     // As a copy: nobody has saved it.
     bool HasKeptItsSpectrum() const {
-        return std::ranges::any_of(std::filesystem::directory_iterator(m_folder.Path()),
+        return std::ranges::any_of(std::filesystem::directory_iterator(folder.Path()),
                                    [](const auto& entry) { return entry.path().extension() == ".wyv"; });
     }
 
@@ -78,7 +83,8 @@ class CMeasuringProgram {
     bool WasTold(const std::string& text) const { return HasSeen("message [^\n]*" + text); }
 
     CLoginService login;
-    CSimulatedInstrument instrument{"--sample", "steel"};
+    const CTemporaryFolder folder;
+    CSimulatedInstrument instrument{"--sample", "steel", "--link", (folder / "port").c_str()};
 
   private:
     static constexpr const char* GUARD = "tube guard";
@@ -94,8 +100,7 @@ class CMeasuringProgram {
         return process.readLine().trimmed().toStdString();
     }
 
-    const CTemporaryFolder m_folder;
-    const std::filesystem::path m_seen = m_folder / "seen";
+    const std::filesystem::path m_seen = folder / "seen";
     QProcessEnvironment m_environment = QProcessEnvironment::systemEnvironment();
     QProcess m_display;
     QProcess m_program;
@@ -118,8 +123,7 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
         {"closed",
          [](auto& program) {
              program.Press("Ctrl+Q");
-             while (!program.WasTold("Stop the measurement and close it") && program.IsRunning()) {
-             }
+             program.AwaitMessage("Stop the measurement and close it");
              program.Press("Yes");
          },
          true, nullptr},
@@ -163,6 +167,22 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
          },
          true, "X-rays were switched off"},
         {"without its cable", [](auto& program) { program.instrument.Control("unplug"); }, false, MAY_BE_ON},
+        {"without its cable for a while",
+         [](auto& program) {
+             program.instrument.Control("unplug");
+             program.AwaitMessage(MAY_BE_ON);
+             program.instrument.Control("plug");
+         },
+         true, MAY_BE_ON},
+        {"stopped, but the instrument ignores it for a while",
+         [](auto& program) {
+             program.instrument.Control("spoil ignored all 04");
+             program.Press("F6");
+             program.AwaitMessage(MAY_BE_ON);
+             EXPECT_TRUE(program.instrument.IsTubeOn());
+             program.instrument.Control("mend");
+         },
+         true, MAY_BE_ON},
         {"killed, without its cable",
          [](auto& program) {
              program.Signal(SIGSTOP);
