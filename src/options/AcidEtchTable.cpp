@@ -124,6 +124,12 @@ static const TEtchLine* FindAcidEtchValue(const std::vector<TEtchLine>& lines, i
     return found == lines.end() ? nullptr : &*found;
 }
 
+// Other programs write 1 and 0.
+static std::optional<bool> ParseUse(std::string_view text) {
+    const std::optional<int32_t> number = ParseInt(text);
+    return number ? *number != 0 : ParseBoolText(text);
+}
+
 static TResult<TAcidEtchImport> ReadTable(const std::vector<TEtchLine>& lines, const std::filesystem::path& path) {
     const auto refuse = [&](const TEtchLine& line) {
         return MakeError(
@@ -136,7 +142,7 @@ static TResult<TAcidEtchImport> ReadTable(const std::vector<TEtchLine>& lines, c
             if (table.size() == ACID_ETCH_METALS)
                 return TAcidEtchImport{std::move(table), true};
             const TEtchLine* line = FindAcidEtchValue(lines, element, USE);
-            const std::optional<bool> use = line ? ParseBoolText(line->value) : false;
+            const std::optional<bool> use = line ? ParseUse(line->value) : false;
             if (!use)
                 return refuse(*line);
             table.push_back({element, *use, {}});

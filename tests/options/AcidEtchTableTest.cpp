@@ -40,9 +40,10 @@ TEST_F(AcidEtchFileTest, ImportIgnoresCaseAndOtherLinesAndSorts) {
                                                    "Special.AuEtchCorrection.C very long name.From.Min=0.2\r\n"
                                                    "Special.AuEtchCorrection.C very long name.To.Max=0.3\r\n"
                                                    "Special.XxEtchCorrection.a.From.Min=0.4\r\n"
+                                                   "Special.AgEtchCorrection.Use=1\r\n"
                                                    "Special.AgEtchCorrection.a.From.Min=0.5");
     ASSERT_TRUE(loaded);
-    const TAcidEtchCorrections expected = {{47, false, {{"a", {0.5, 0}, {}}}},
+    const TAcidEtchCorrections expected = {{47, true, {{"a", {0.5, 0}, {}}}},
                                            {79, true, {{"C very long", {0.2, 0}, {0, 0.3}}, {"b", {0.1, 0}, {}}}}};
     EXPECT_EQ(loaded->table, expected);
 }
