@@ -23,9 +23,11 @@ TResult<TEscapeSumParams> DetermineEscapeAndSumCoefficients(const CAnalysisDocum
 
     if (CalibrateFromFeMoLines(steel.spectrum, stripFactor, steel.dataSet).status != ECalibrationStatus::Succeeded)
         return MakeError(IDS_STEEL_NOT_CALIBRATED);
-    const TEscapeSumFit fit = FitEscapeAndSumForIron(steel.spectrum, stripFactor, steel.dataSet);
+    TEscapeSumFit fit = FitEscapeAndSumForIron(steel.spectrum, stripFactor, steel.dataSet);
     if (fit.status != ECalibrationStatus::Succeeded)
         return MakeError(IDS_STEEL_NOT_FITTED);
+    if (!fit.hasSumPeaks)
+        fit.params.sumOffset = active.settings.For(condition).escapeSum.sumOffset;
     return fit.params;
 }
 

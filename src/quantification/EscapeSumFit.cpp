@@ -51,7 +51,10 @@ static std::optional<TArtefactWindows> FindArtefactWindows(const TXRayDataSet& d
 struct TArtefactCorrection {
     double scale = 1;
     double energyOffset = 0; // keV
+    bool hasPeaks = false;   // that stand out of the noise; else the offset is fitted to that
 };
+
+constexpr double LEAST_PEAK_TO_NOISE = 10;
 
 // Scale and position are found in turn, twice: a peak in the wrong place looks too small.
 static std::optional<TArtefactCorrection> FitArtefactComponent(const TFpaFitRecord& record, double low, double high,
@@ -75,6 +78,12 @@ static std::optional<TArtefactCorrection> FitArtefactComponent(const TFpaFitReco
     CopySpectrumHeader(scaled, artefacts);
     double scale = 1;
     double shift = 0;
+    double peaks = 0;
+    double total = 0;
+    for (int channel = window.from; channel < window.to; ++channel) {
+        peaks += artefacts.counts[channel];
+        total += net.counts[channel] + record.Background.counts[channel];
+    }
     for (int pass = 0; pass < 2; ++pass) {
         double product = 0;
         double square = 0;
@@ -89,7 +98,8 @@ static std::optional<TArtefactCorrection> FitArtefactComponent(const TFpaFitReco
         shift = FitPeakShift(limits, measured, scaled, low).shift;
     }
     const double shifted = CalibChannelFromEnergy(low, calibration.energy) + shift;
-    return TArtefactCorrection{scale, EnergyFromChannel(shifted, calibration.energy) - low};
+    return TArtefactCorrection{scale, EnergyFromChannel(shifted, calibration.energy) - low,
+                               peaks * scale > LEAST_PEAK_TO_NOISE * std::sqrt(total)};
 }
 
 TEscapeSumFit FitEscapeAndSumCoefficients(const TSpectrum& spectrum, double stripFactor, const TXRayDataSet& dataSet,
@@ -108,6 +118,7 @@ TEscapeSumFit FitEscapeAndSumCoefficients(const TSpectrum& spectrum, double stri
 
     // The second pass models the artefacts with what the first one found.
     TEscapeSumParams& params = job.Spectra[0].EscapeSum;
+    bool hasSumPeaks = false;
     for (int pass = 0; pass < 2; ++pass) {
         TFpaResults results;
         if (RunFpa(job, {EFpaRunMode::Concentrations, true}, settings, results) != EFpaError::None)
@@ -120,9 +131,10 @@ TEscapeSumFit FitEscapeAndSumCoefficients(const TSpectrum& spectrum, double stri
         params.escapeFactor *= escape->scale;
         params.escapeOffset += escape->energyOffset;
         params.sumTime *= sum->scale;
-        params.sumOffset += sum->energyOffset;
+        hasSumPeaks = sum->hasPeaks;
+        params.sumOffset = hasSumPeaks ? params.sumOffset + sum->energyOffset : 0;
     }
-    return {CheckEscapeSumParams(params), params};
+    return {CheckEscapeSumParams(params), params, hasSumPeaks};
 }
 
 TEscapeSumFit FitEscapeAndSumForIron(const TSpectrum& spectrum, double stripFactor, const TXRayDataSet& dataSet) {

@@ -12,6 +12,7 @@
 struct TEscapeSumFit {
     ECalibrationStatus status = ECalibrationStatus::NotPerformed;
     TEscapeSumParams params;
+    bool hasSumPeaks = false; // without them their offset is unknown, and stays 0
 };
 
 // The artefacts of the reference element's lines are compared; the composition is in mass fractions.
