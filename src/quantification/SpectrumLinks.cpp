@@ -26,16 +26,25 @@ static double UnscaledConcentration(TFpaRun& run, TFpaWork& work, TFpaLineGroup&
            group.ElementRecord->ConcCoef;
 }
 
-// Uses the link element that shows best in both spectra. Gives 0 when none is strong enough.
+// How far an error of the tube's voltage leaves a group's excitation alone. Just below the voltage there is hardly any
+// radiation left: 1 % less of 10 kV takes almost half of it from zinc, whose edge lies at 9.66 keV.
+static double Steadiness(const TFpaWork& work, const TFpaLineGroup& group) {
+    return std::pow(1 - work.Excitation.EdgeRecord(group.Main().Edge).Energy / work.Voltage, 4);
+}
+
+// Uses the link element that shows best and steadiest in both spectra. Gives 0 when none is strong enough.
 static double ScaleFromLinks(TFpaRun& run, TFpaWork& work, TFpaWork& target) {
     const TFpaLinkPair* best = nullptr;
-    double bestProduct = 0;
+    double bestWeight = 0;
     for (const TFpaLinkPair& pair : work.LinkPairs) {
-        const double inTarget = ShareOfCounts(target, target.Groups[pair.TargetGroup]);
-        const double here = ShareOfCounts(work, work.Groups[pair.DependentGroup]);
-        if (std::min(inTarget, here) > run.Settings.LinkSignificance && inTarget * here > bestProduct) {
+        const TFpaLineGroup& targetGroup = target.Groups[pair.TargetGroup];
+        const TFpaLineGroup& group = work.Groups[pair.DependentGroup];
+        const double inTarget = ShareOfCounts(target, targetGroup);
+        const double here = ShareOfCounts(work, group);
+        const double weight = inTarget * here * Steadiness(target, targetGroup) * Steadiness(work, group);
+        if (std::min(inTarget, here) > run.Settings.LinkSignificance && weight > bestWeight) {
             best = &pair;
-            bestProduct = inTarget * here;
+            bestWeight = weight;
         }
     }
     if (!best)
