@@ -102,12 +102,14 @@ TEST(ElementLines, TheLinesOfASteelAreAssignedEvenOnAWrongScale) {
         const auto found = calibrate(spectrum, {CHROMIUM, IRON, NICKEL, MOLYBDENUM});
         ASSERT_TRUE(found);
         EXPECT_NEAR(found->calibration.energy.c1, 0.01919, 2e-5);
-        EXPECT_NEAR(CalibrationResolution(found->calibration), 0.165, 0.003);
+        EXPECT_NEAR(CalibrationResolution(found->calibration), 0.148, 0.003);
     }
     EXPECT_EQ(calibrate(SteelSpectrum(), {IRON, MOLYBDENUM})->calibration.energy.c2, 0);
 
-    // Three widths so close together cannot tell how the width grows.
-    EXPECT_FALSE(calibrate(SteelSpectrum(), {CHROMIUM, IRON, NICKEL}));
+    // No detector has narrower peaks at higher energies.
+    const TSpectrum narrowing =
+        MakeSpectrum({{334, 9000}, {909, 9000}}, 100, {{-0.00807651, 0.0191819, 0}, {0.2, -0.004, 0}});
+    EXPECT_FALSE(calibrate(narrowing, {IRON, MOLYBDENUM}));
     EXPECT_FALSE(calibrate(MakeSpectrum({{334, 9000}}), {IRON, MOLYBDENUM}));
     EXPECT_FALSE(calibrate(SteelSpectrum(), {IRON}));
 }

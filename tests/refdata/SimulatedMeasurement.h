@@ -1,6 +1,6 @@
 #pragma once
 
-#include "refdata/Instrument.h"
+#include "refdata/Detector.h"
 #include "simulator/Acquisition.h"
 #include "spectrum/Spectrum.h"
 
@@ -8,7 +8,7 @@
 #include <random>
 
 // Spectra of the simulated instrument, whose model shares no code with the reference data, as a new document takes
-// them: in 2,048 channels that nobody has calibrated.
+// them: in 2,048 channels, with the scales of a new installation.
 
 using simulator::CHANNELS;
 using simulator::ModelSpectrum;
@@ -23,10 +23,11 @@ inline TExcitation ExcitationOf(const TTubeSetting& setting) {
     return excitation;
 }
 
-inline TSpectrum MakeDocumentSpectrum(const std::array<uint32_t, CHANNELS>& counts) {
+inline TSpectrum MakeDocumentSpectrum(const std::array<uint32_t, CHANNELS>& counts, double voltage) {
     TSpectrum spectrum;
+    spectrum.voltage = voltage;
     spectrum.channelCount = CHANNELS / 2;
-    spectrum.calibration = DefaultSpectrumCalibration;
+    spectrum.calibration = voltage > 15 ? USUAL_SCALES : LIGHT_SCALES;
     for (int channel = 0; channel < CHANNELS; ++channel)
         spectrum.counts[channel / 2] += counts[channel];
     return spectrum;
@@ -42,8 +43,7 @@ inline TSpectrum SimulateMeasurement(const TTubeSetting& setting, const char* sa
         if (const double expected = model[channel] / sum * 5e6; expected > 0)
             counts[channel] = std::poisson_distribution<uint32_t>(expected)(random);
 
-    TSpectrum spectrum = MakeDocumentSpectrum(counts);
-    spectrum.voltage = setting.voltage;
+    TSpectrum spectrum = MakeDocumentSpectrum(counts, setting.voltage);
     spectrum.current = 20;
     spectrum.liveTime = 60;
     spectrum.realTime = 62;
@@ -64,8 +64,7 @@ inline std::vector<TSpectrum> SimulateRuns(const TTubeSetting& setting, const ch
     while (std::ssize(spectra) < count) {
         instrument.Clear();
         instrument.Advance(seconds);
-        TSpectrum& spectrum = spectra.emplace_back(MakeDocumentSpectrum(instrument.Counts()));
-        spectrum.voltage = instrument.Voltage();
+        TSpectrum& spectrum = spectra.emplace_back(MakeDocumentSpectrum(instrument.Counts(), instrument.Voltage()));
         spectrum.current = instrument.Current();
         spectrum.liveTime = instrument.LiveTime();
         spectrum.realTime = instrument.RealTime();

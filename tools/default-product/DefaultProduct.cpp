@@ -1,6 +1,7 @@
 #include "default-product/DefaultProduct.h"
 
 #include "products/SettingRecords.h"
+#include "refdata/Detector.h"
 
 static const std::string METALS = "Ti V Cr Mn Fe Co Ni Cu Zn Zr Nb Mo Ru Rh Pd Ag Cd In Sn Sb W Pt Au Pb Bi";
 static const std::string JEWELLERY_METALS = "Fe Co Ni Cu Zn Ru Rh Pd Ag Cd In Sn Ir Pt Au Pb";
@@ -23,6 +24,8 @@ static CProduct MakeProduct(const std::string& name, const std::string& elements
     if (!product.IsDefaultProduct())
         for (const ECondition condition : {ECondition::Main, ECondition::Light})
             settings.SetFlag(ESetting::Stabilisation, true, condition);
+    WriteEnergyCalibration(settings, ECondition::Main, USUAL_SCALES, 0);
+    WriteEnergyCalibration(settings, ECondition::Light, LIGHT_SCALES, 0);
     // Whoever measures for the first time sees what the sample is made of, and no element that may as well be noise.
     settings.SetFlag(ESetting::ProcessAfterAcq, true);
     settings.SetReal(ESetting::PeakVsBackground, PEAK_OVER_BACKGROUND);

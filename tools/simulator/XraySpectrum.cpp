@@ -241,11 +241,12 @@ static std::vector<TPhotons> Emission(const TExcitation& excitation, const TComp
     return result;
 }
 
-// Adds a peak as wide as the programs expect it until somebody calibrates them. Their channels are twice as wide, which
-// widens it a little.
+// Adds a peak as wide as a silicon detector makes it: the noise of its electronics, 94 eV wide, and the statistics of
+// the charge, for which each pair takes 3.65 eV, with a Fano factor of 0.115.
 static void AddPeak(std::array<double, CHANNELS>& spectrum, double energy, double area) {
-    const double expected = (0.13688 + 0.005278 * energy) / 2.35482;
-    const double sigma = std::sqrt(expected * expected - KEV_PER_CHANNEL * KEV_PER_CHANNEL / 4);
+    constexpr double NOISE = 0.094 / 2.35482;
+    constexpr double CHARGE = 0.115 * 0.00365;
+    const double sigma = std::sqrt(NOISE * NOISE + CHARGE * std::max(energy, 0.0));
     const auto channelOf = [](double value) { return (value - KEV_AT_CHANNEL_0) / KEV_PER_CHANNEL; };
     const int first = std::max(0, static_cast<int>(channelOf(energy - 5 * sigma)));
     const int last = std::min(CHANNELS - 1, static_cast<int>(channelOf(energy + 5 * sigma)));
