@@ -79,6 +79,7 @@ TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const
     AddAnalysisElements(run.job, ChooseElements(documents, run, product, settings), settings, task);
 
     TRecalibrationOptions recalibration = RecalibrationFromProcessing(settings);
+    recalibration.MustExplain = kind == EResultKind::Automatic;
     const EFpaError error = Quantify(run, product, FpaSettingsFromProcessing(settings), recalibration);
     if (error != EFpaError::None)
         return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};

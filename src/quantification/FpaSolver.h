@@ -14,12 +14,15 @@ EFpaError RunFpa(const TFpaInput& job, const TFpaRunOptions& options, const TFpa
 
 struct TRecalibrationOptions {
     bool Enabled = false;
+    // The job looks for all that a sample may hold, so what its fit leaves unexplained is an error.
+    bool MustExplain = false;
     TRecalibrationLimits Limits;
     double Threshold = 0.01; // share of a spectrum's net counts that a line needs to take part
     ERecalibrationClass Status = ERecalibrationClass::Unknown; // the worst of all spectra; set by the run
 };
 
 // As RunFpa; then the fitted lines correct the energy scales of the job's spectra, and a run with corrected scales
-// follows. Needs KeepFitRecords.
+// follows. When the fit must explain the spectra, that goes on until it does; if it never does, the status is NoFit,
+// and scales and results are those of the first run. Needs KeepFitRecords.
 EFpaError RunFpaWithRecalibration(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
                                   TFpaResults& results, TRecalibrationOptions* recalibration);

@@ -104,24 +104,41 @@ static double SpreadOf(std::span<const TWeightedPoint> points) {
     return points.empty() ? 0 : highest->x - lowest->x;
 }
 
-// Σw·y / Σw, or through the origin Σw·y / Σw·x.
-static double WeightedMean(std::span<const TWeightedPoint> points, bool throughOrigin) {
-    double above = 0;
-    double below = 0;
-    for (const TWeightedPoint& point : points) {
-        above += point.weight * point.y;
-        below += throughOrigin ? point.weight * point.x : point.weight;
-    }
-    return above / below;
-}
-
-// A line through the points; where they lie too close together for one, only its slope or its offset.
-static TLine FitCorrectionLine(std::span<const TWeightedPoint> points, double minSpread, bool slopeOnly) {
+// Width ratios by energy: a line through the points, or their mean when they lie too close together.
+static TLine FitWidthRatios(std::span<const TWeightedPoint> points, double minSpread) {
     if (points.size() >= 2 && SpreadOf(points) > minSpread)
         if (const std::optional<TLine> line = FitWeightedLine(points))
             return *line;
-    const double mean = WeightedMean(points, slopeOnly);
-    return slopeOnly ? TLine{0, mean} : TLine{mean, 0};
+    double sum = 0;
+    double weights = 0;
+    for (const TWeightedPoint& point : points) {
+        sum += point.weight * point.y;
+        weights += point.weight;
+    }
+    return {sum / weights, 0};
+}
+
+// Shifts by channel: the zero's in channels, and the gain's. Lines that lie close together tell only the sum of both.
+// Then the usual size of drifts decides, which takes part like two more measurements.
+static TLine FitShifts(std::span<const TWeightedPoint> points) {
+    constexpr double PLACE_ERROR = 0.1; // of a strong line, channels
+    constexpr double USUAL_ZERO = 5;
+    constexpr double USUAL_GAIN = 0.01;
+    const auto square = [](double value) { return value * value; };
+    double a = square(PLACE_ERROR / USUAL_ZERO);
+    double b = 0;
+    double c = square(PLACE_ERROR / USUAL_GAIN);
+    double y = 0;
+    double xy = 0;
+    for (const TWeightedPoint& point : points) {
+        a += point.weight;
+        b += point.weight * point.x;
+        c += point.weight * square(point.x);
+        y += point.weight * point.y;
+        xy += point.weight * point.x * point.y;
+    }
+    const double determinant = a * c - b * b;
+    return {(c * y - b * xy) / determinant, (a * xy - b * y) / determinant};
 }
 
 ERecalibrationClass FitRecalibrationGroup(const TMeasuredLines& measured, const TSpectrum& model,
@@ -146,7 +163,7 @@ ERecalibrationClass FitRecalibrationGroup(const TMeasuredLines& measured, const 
         const double channel = CalibChannelFromEnergy(line.energy, spectrum.calibration.energy);
         if (line.intensity < limits.minIntensity * highest || !(channel >= 0 && channel <= spectrum.ChannelCount() - 1))
             continue;
-        const double weight = line.intensity / highest * (line.intensity / highest);
+        const double weight = line.intensity / highest;
         const TPeakShift peak = FitPeakShift(limits, measured, model, line.energy);
         anyCompared = true;
         if (peak.residual > limits.maxResidual)
@@ -169,11 +186,11 @@ ERecalibrationClass FitRecalibrationGroup(const TMeasuredLines& measured, const 
     if (shifts.empty())
         return anyCompared ? ERecalibrationClass::NoFit : ERecalibrationClass::NoPeaks;
 
-    const TLine shift = FitCorrectionLine(shifts, limits.minSpread * GetUsefulChannelCount(spectrum), limits.gainOnly);
+    const TLine shift = FitShifts(shifts);
     found.shiftOffset = shift.intercept;
     found.shiftSlope = shift.slope;
     if (!widthRatios.empty()) {
-        const TLine ratio = FitCorrectionLine(widthRatios, limits.minSpread * spectrum.voltage, false);
+        const TLine ratio = FitWidthRatios(widthRatios, limits.minSpread * spectrum.voltage);
         found.widthScale = ratio.intercept;
         found.widthSlope = ratio.slope;
     }

@@ -9,14 +9,14 @@
 // Shifts are in channels; a width deviation is |measured / modelled width - 1| of one line. Two values stand for tube
 // voltages above 15 kV, and up to 15 kV.
 struct TRecalibrationLimits {
-    double minIntensity = 0.075; // of a line, against the strongest one
-    double windowWidth = 6;      // around a line, in its standard deviations
-    double minSpread = 0.2;      // of the lines, as a share of the useful channels, and of the tube voltage in keV
-    double finalStep = 0.02;     // of the search for a shift
-    double maxResidual = 0.175;  // relative, of a line
-    double maxShift = 9;         // from here on a line is left out
-    double largeShift = 3;       // above: the correction is large
-    double normalShift = 0.05;   // up to here: insignificant
+    double minIntensity = 0.02; // of a line, against the strongest one
+    double windowWidth = 6;     // around a line, in its standard deviations
+    double minSpread = 0.2;     // of the lines, as a share of the tube voltage in keV, for a slope of the widths
+    double finalStep = 0.02;    // of the search for a shift
+    double maxResidual = 0.175; // relative, of a line
+    double maxShift = 9;        // from here on a line is left out
+    double largeShift = 3;      // above: the correction is large
+    double normalShift = 0.05;  // up to here: insignificant
 
     struct TByVoltage {
         double high = 0;
@@ -26,8 +26,6 @@ struct TRecalibrationLimits {
     TByVoltage maxWidthDeviation;   // from here on a line is left out; 0: widths are not looked at
     TByVoltage largeWidthDeviation; // above: the correction is large
     double normalWidthDeviation = 0;
-
-    bool gainOnly = true; // with too few lines for gain and offset, else the offset only
 };
 
 // The limits that also correct widths.

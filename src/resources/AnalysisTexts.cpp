@@ -5,8 +5,8 @@
 // Processing of spectra.
 static constexpr TTextResource TEXTS[] = {
     {IDS_CALIBRATION_NOT_ADJUSTED,
-     "The energy calibration could not be adjusted.\nThe lines in the spectrum do not fit the expected ones, so the "
-     "result may be wrong. Please calibrate the energy scale."},
+     "The result may be wrong.\nThe spectrum does not fit the lines of the elements that were looked for. Please "
+     "calibrate the energy scale with a steel that holds molybdenum, or look for all elements."},
     {IDS_CALIBRATION_CHANGED_MUCH,
      "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
 

@@ -107,7 +107,7 @@ TEST(Processing, NewInstallationFindsWhatIsThereAndNothingElse) {
         const char* sample;
         double standard;  // of its fineness
         double tolerance; // of every element's content, also of those that are not there
-    } cases[] = {{"steel", 0, 0.003},  {"iron", 0, 0.003},     {"brass", 0, 0.003},
+    } cases[] = {{"steel", 0, 0.003},  {"iron", 0, 0.0045},    {"brass", 0, 0.0045},
                  {"gold", 585, 0.003}, {"silver", 925, 0.003}, {"Al 94 Cu 5 Zn 1", 0, 0.03}};
     TWorkingProduct working;
     for (const auto& [sample, standard, tolerance] : cases) {

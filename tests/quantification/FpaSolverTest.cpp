@@ -217,3 +217,39 @@ TEST(FpaSolver, CorrectsAShiftedEnergyScale) {
     EXPECT_EQ(recalibration.Status, ERecalibrationClass::Unknown) << "nothing left to correct";
     EXPECT_EQ(spectrum.calibration, corrected);
 }
+
+TEST(FpaSolver, FollowsALargeDriftUntilTheFitExplainsTheSpectrum) {
+    TSpectrum spectrum = Measure(STEEL);
+    const TSpectrumCalibration right = spectrum.calibration;
+    TFpaInput job = JobFor(spectrum, ElementsOf(STEEL));
+    TRecalibrationOptions recalibration{
+        .Enabled = true, .MustExplain = true, .Limits = RecalibrationLimitsWithWidths()};
+    for (const auto& [gain, zero] : {std::pair(1.02, 0.0), std::pair(0.98, 0.0), std::pair(1.0, 0.12)}) {
+        SCOPED_TRACE(gain);
+        spectrum.calibration = right;
+        spectrum.calibration.energy.c1 *= gain;
+        spectrum.calibration.energy.c0 += zero;
+        TFpaResults results;
+        ASSERT_EQ(RunFpaWithRecalibration(job, {EFpaRunMode::Concentrations, true}, {}, results, &recalibration),
+                  EFpaError::None);
+        EXPECT_EQ(recalibration.Status, ERecalibrationClass::Large);
+        EXPECT_NEAR(EnergyFromChannel(CalibChannelFromEnergy(6.4, right.energy), spectrum.calibration.energy), 6.4,
+                    0.005);
+        EXPECT_NEAR(ConcentrationOf(results, 24), 0.17, 0.01);
+    }
+}
+
+TEST(FpaSolver, TellsWhenTheSpectrumHoldsWhatTheJobDoesNotLookFor) {
+    TSpectrum spectrum = Measure({{26, 0.7}, {73, 0.3}});
+    const TSpectrumCalibration former = spectrum.calibration;
+    TFpaInput job = JobFor(spectrum, {24, 26, 28});
+    for (const bool adjusts : {true, false}) {
+        TRecalibrationOptions recalibration{
+            .Enabled = adjusts, .MustExplain = true, .Limits = RecalibrationLimitsWithWidths()};
+        TFpaResults results;
+        ASSERT_EQ(RunFpaWithRecalibration(job, {EFpaRunMode::Concentrations, true}, {}, results, &recalibration),
+                  EFpaError::None);
+        EXPECT_EQ(recalibration.Status, ERecalibrationClass::NoFit);
+        EXPECT_EQ(spectrum.calibration, former);
+    }
+}

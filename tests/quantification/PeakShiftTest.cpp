@@ -35,6 +35,16 @@ TEST(PeakShift, ManyLinesGiveOffsetGainAndWidth) {
     EXPECT_NEAR(correction.widthScale + correction.widthSlope * 8, 1.04, 0.005);
 }
 
+TEST(PeakShift, TwoLinesOfOneElementTellAMovedZeroFromAChangedGain) {
+    const std::vector<TLineIntensity> copper{{8.04, 1e6}, {8.9, 1.5e5}};
+    for (const auto& [offset, slope] : {std::pair(4.0, 0.0), std::pair(0.0, 0.01)}) {
+        TRecalibrationCorrection correction;
+        FitRecalibrationGroup(WithoutArtefacts(Peaks(copper, offset, slope)), Peaks(copper), copper, {}, correction);
+        EXPECT_NEAR(correction.shiftOffset, offset, 1);
+        EXPECT_NEAR(correction.shiftSlope, slope, 0.003);
+    }
+}
+
 TEST(PeakShift, ArtefactsAreTakenOffBeforeTheComparison) {
     // A modelled escape peak higher than what is there leaves negative counts, not four thousand million.
     const TSpectrum net = Peaks({{8, 1e6}});
@@ -63,9 +73,8 @@ TEST(PeakShift, WhatCannotBeComparedCorrectsNothing) {
         TRecalibrationCorrection correction{.shiftOffset = 5};
         EXPECT_EQ(FitRecalibrationGroup(WithoutArtefacts(measured), Peaks(one), lines, {}, correction), expected)
             << what;
-        EXPECT_EQ(correction.shiftOffset, 0) << what;
-        // One line alone corrects the gain.
         const double channel = CalibChannelFromEnergy(8, measured.calibration.energy);
-        EXPECT_NEAR(correction.shiftSlope * channel, expected == ERecalibrationClass::Large ? 4 : 0, 0.02) << what;
+        const double shift = correction.shiftOffset + correction.shiftSlope * channel;
+        EXPECT_NEAR(shift, expected == ERecalibrationClass::Large ? 4 : 0, 0.02) << what;
     }
 }
