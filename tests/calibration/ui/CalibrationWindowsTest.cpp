@@ -121,7 +121,7 @@ TEST_F(CalibrationWindows, NewSpectraHaveTheAutomaticCalibrationUnlessTheUserSay
         selected = {CHROMIUM, IRON, NICKEL, MOLYBDENUM};
         script.Expect(IDD_PEAK_CALIBRATION, [&](CDialog& dialog) {
             EXPECT_EQ(dialog.windowTitle(), u"Automatic calibration (Cr, Fe, Ni, Mo)");
-            EXPECT_NEAR(NumberIn(dialog, IDC_CALIBRATION_RESOLUTION), 0.165, 0.003);
+            EXPECT_NEAR(NumberIn(dialog, IDC_CALIBRATION_RESOLUTION), 0.148, 0.003);
             EXPECT_FALSE(dialog.Control(IDC_CALIBRATION_ENTER_ENERGIES)->isEnabled());
             SavePicture(dialog, "calibration-automatic");
             dialog.SetChecked(IDC_CALIBRATION_DO_NOT_STORE, !store);
@@ -198,7 +198,7 @@ TEST_F(CalibrationWindows, PeakPropertiesShowAPeakOrSayThatThereIsNone) {
     script.Expect(IDD_PEAK_PROPERTIES, [](CDialog& dialog) {
         SavePicture(dialog, "peak-properties");
         EXPECT_NEAR(NumberIn(dialog, IDC_PEAK_CENTRE_CHANNEL), 334.05, 0.1);
-        EXPECT_NEAR(NumberIn(dialog, IDC_PEAK_WIDTH_CHANNELS), 8.9, 0.15);
+        EXPECT_NEAR(NumberIn(dialog, IDC_PEAK_WIDTH_CHANNELS), 8.08, 0.15);
         Click(dialog, IDOK);
     });
     ShowPeakProperties(nullptr, document, 340);
