@@ -141,16 +141,24 @@ void AlloyDbList::LoadSelectedDatabases(const std::vector<std::string>& skippedD
             m_questions.ShowStatus(LoadText(IDS_ALLOY_DB_LOADING));
         }
         const TStatus loaded = database->Load();
-        if (!loaded && (!m_tellsFailuresOnce || m_toldFailures.insert(loaded.Error().text).second))
-            m_questions.Tell({0, {loaded.Error().text}});
+        if (!loaded && m_toldFailures.insert(database->Name()).second)
+            m_questions.Tell({IDS_ALLOY_DB_LEFT_OUT, {loaded.Error().text}});
     }
     if (wait)
         m_questions.ShowStatus({});
 }
 
-void AlloyDbList::TellFailuresOnce(bool once) {
-    m_tellsFailuresOnce = once;
-    m_toldFailures.clear();
+std::string AlloyDbList::DescribeObstacle(const std::vector<std::string>& skippedDatabases) const {
+    std::string missing;
+    bool anyLoaded = false;
+    for (const auto& database : m_databases)
+        if (database->Database())
+            anyLoaded = true;
+        else if (!database->IsSkipped(skippedDatabases))
+            AppendToList(missing, ", ", database->DisplayName());
+    if (missing.empty())
+        return anyLoaded ? "" : LoadText(IDS_GRADE_NEEDS_DATABASE);
+    return SafeFormat(LoadText(anyLoaded ? IDS_GRADE_NOT_EVERYWHERE : IDS_GRADE_DATABASES_NOT_READ), missing);
 }
 
 TAlloyRecognitionResult AlloyDbList::RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,
@@ -158,13 +166,16 @@ TAlloyRecognitionResult AlloyDbList::RecognizeAlloy(const std::vector<TElementVa
     static constexpr int32_t MAGNESIUM = 12;
     static constexpr int32_t TITANIUM = 22;
     TAlloyRecognitionResult result;
-    if (!settings.enabled)
+    if (!settings.enabled) {
+        result.obstacle = LoadText(IDS_GRADE_SWITCHED_OFF);
         return result;
+    }
     result.params.lightestAtomicNumber = lightElements ? MAGNESIUM : TITANIUM;
     result.params.normaliseLimits = normaliseLimits;
     result.params.algorithm = settings.algorithm;
 
     LoadSelectedDatabases(settings.skippedDatabases);
+    result.obstacle = DescribeObstacle(settings.skippedDatabases);
     for (const auto& database : m_databases)
         if (database->Database())
             std::ranges::move(MatchAlloyGrades(*database->Database(), result.params, measured),

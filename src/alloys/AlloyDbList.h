@@ -69,12 +69,11 @@ class AlloyDbList {
     const std::vector<std::unique_ptr<AlloyDbDescriptor>>& Databases() const { return m_databases; }
     AlloyDbDescriptor* FindByPath(const std::filesystem::path& path) const;
 
-    // The best grades of all databases that the settings do not skip. Those not loaded yet are loaded, with a message
-    // for each that cannot be. `lightElements`: the measurement finds elements from magnesium on, else from titanium.
+    // The best grades of all databases that the settings do not skip. Those not loaded yet are loaded; one that cannot
+    // be is told of once, and always tried again. `lightElements`: the measurement finds elements from magnesium on,
+    // else from titanium.
     TAlloyRecognitionResult RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,
                                            bool normaliseLimits, const TAlloyRecognitionSettings& settings);
-    // From now on a database that cannot be loaded is reported once, as a series of samples wants it; or every time.
-    void TellFailuresOnce(bool once);
 
     // Starts the editor and does not wait for it. The file is read again at its next use.
     bool EditAlloyDatabase(const std::filesystem::path& path);
@@ -82,10 +81,11 @@ class AlloyDbList {
   private:
     void ScanAlloyDatabases(const std::filesystem::path& folder);
     void LoadSelectedDatabases(const std::vector<std::string>& skippedDatabases);
+    // Empty when all of the wanted databases are loaded.
+    std::string DescribeObstacle(const std::vector<std::string>& skippedDatabases) const;
 
     CQuestions& m_questions;
     std::filesystem::path m_editor;
-    bool m_tellsFailuresOnce = false;
     std::set<std::string> m_toldFailures;
     std::vector<std::unique_ptr<AlloyDbDescriptor>> m_databases;
 };

@@ -225,9 +225,9 @@ TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result)
     return {SafeFormat(format, percentage, joined), percentage + "%", joined};
 }
 
-std::string FormatLimitsText(double minimum, double maximum) {
-    const std::string low = FormatDoubleFixed(minimum * 100, 2);
-    const std::string high = FormatDoubleFixed(maximum * 100, 2);
+std::string FormatLimitsText(double minimum, double maximum, int decimals) {
+    const std::string low = FormatDoubleFixed(minimum * 100, decimals);
+    const std::string high = FormatDoubleFixed(maximum * 100, decimals);
     if (minimum == maximum)
         return low;
     if (minimum == 0)

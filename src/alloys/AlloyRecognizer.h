@@ -61,6 +61,7 @@ double MatchPercent(double score);
 struct TAlloyRecognitionResult {
     std::vector<TAlloyMatch> matches; // the best first
     bool valid = false;               // recognition was switched on and ran
+    std::string obstacle;             // why it has searched no database, or not all that it should
     TRecognizerParams params;
 };
 
@@ -74,4 +75,4 @@ struct TRecognitionSummary {
 TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result);
 
 // "16.00 - 18.00", "< 0.08", "> 60.00", "8.00": percent of two fractions.
-std::string FormatLimitsText(double minimum, double maximum);
+std::string FormatLimitsText(double minimum, double maximum, int decimals);

@@ -5,6 +5,7 @@
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "reports/Ids.h"
+#include "results/OutputSettings.h"
 
 #include <numeric>
 
@@ -20,6 +21,26 @@ static TStringList FormatAlloyMatchRow(const TAlloyMatch& match, std::string_vie
             JoinNames(standards, ", ", "...", longestStandards)};
 }
 
+// So many that the limits are exact, and that the measured content stands on the right side of those it was compared
+// with.
+static int DecimalsOf(const TAlloyElementMatch& element) {
+    static constexpr int FEWEST = 2;
+    static constexpr int MOST = 5;
+    const auto percent = [](double share) { return share * 100; };
+    for (int decimals = FEWEST; decimals < MOST; decimals++) {
+        const auto shown = [&](double share) { return RoundToStep(percent(share), DecimalStep(decimals)); };
+        const auto isExact = [&](double limit) { return AreClose(shown(limit), percent(limit), 1e-9, 1e-9); };
+        const auto keepsOrder = [&](double limit) {
+            return (element.measured < limit) == (shown(element.measured) < shown(limit)) &&
+                   (element.measured > limit) == (shown(element.measured) > shown(limit));
+        };
+        if (isExact(element.minimum) && isExact(element.maximum) && keepsOrder(element.adjustedMinimum) &&
+            keepsOrder(element.adjustedMaximum))
+            return decimals;
+    }
+    return MOST;
+}
+
 static TStringList FormatElementMatchRow(const TAlloyElementMatch& element, std::string label,
                                          std::string_view decimalSymbol) {
     using enum EElementMatchStatus;
@@ -29,12 +50,13 @@ static TStringList FormatElementMatchRow(const TAlloyElementMatch& element, std:
         return exists ? ConvertDecimalPoint(text, decimalSymbol) : "-";
     };
     const bool isInGrade = element.status != NotInGrade;
+    const int decimals = DecimalsOf(element);
     return {std::to_string(element.atomicNumber),
             std::move(label),
-            number(isInGrade, FormatLimitsText(element.minimum, element.maximum)),
+            number(isInGrade, FormatLimitsText(element.minimum, element.maximum, decimals)),
             number(isInGrade && element.status != NotConsidered,
-                   FormatLimitsText(element.adjustedMinimum, element.adjustedMaximum)),
-            number(element.measured != 0, FormatDoubleFixed(element.measured * 100, 2)),
+                   FormatLimitsText(element.adjustedMinimum, element.adjustedMaximum, decimals)),
+            number(element.measured != 0, FormatDoubleFixed(element.measured * 100, decimals)),
             LoadText(statusTexts[static_cast<size_t>(element.status)])};
 }
 

@@ -106,7 +106,7 @@ struct TReportData {
     std::string intensityCaption;
     std::vector<std::string> individualCaptions;
 
-    std::string warningText; // when the contents may be wrong
+    std::string warningText; // what to know before trusting the contents
 
     TReportConcentrationTable table; // with the extra elements; all verdicts rest on it
     std::vector<TReportDisplayRow> displayRows;
@@ -116,6 +116,7 @@ struct TReportData {
     std::string alloySummaryText;
     std::string alloyMatchText;
     std::string alloyGradesText;
+    std::string alloyMessage; // why there is no grade
 
     std::string finenessText;
     std::string platingText;

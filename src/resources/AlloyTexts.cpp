@@ -8,6 +8,13 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ALLOY_DB_NOT_LOADED, "The alloys database \"%s\" could not be loaded.\n%s"},
     {IDS_ALLOY_DB_IN_USE,
      "The alloys database \"%s\" is open in another program. It can be used here when it is closed there."},
+    {IDS_ALLOY_DB_LEFT_OUT,
+     "%s\n\nGrades are looked for without it. To leave it out for good, take away its tick in the "
+     "product's options, under \"Alloy recognition\"."},
+    {IDS_GRADE_SWITCHED_OFF, "Not looked for: switched off in the product's options"},
+    {IDS_GRADE_NEEDS_DATABASE, "Not looked for: no alloys database is ticked in the product's options"},
+    {IDS_GRADE_DATABASES_NOT_READ, "Not looked for: damaged, or open in the alloys editor: %s"},
+    {IDS_GRADE_NOT_EVERYWHERE, "None matches. Not searched, because damaged or open in the alloys editor: %s"},
     {IDS_ALLOY_EDITOR_NOT_STARTED, "The editor of alloys databases could not be started.\n%s"},
     {IDS_ALLOY_DB_SYSTEM, "System alloys"},
     {IDS_ALLOY_DB_CUSTOM, "My alloys"},

@@ -64,7 +64,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_REPORT_MARKED_ELEMENTS, "Report on the marked elements only"},
     {IDS_NOTHING_TO_PRINT, "This page of the report has no rows, so there is nothing to print."},
     {IDS_CONTENTS_DOUBTFUL, "These contents may be wrong: they do not explain the measured spectrum."},
+    {IDS_CONTENTS_OF_MARKED_ELEMENTS, "Only these elements were looked for: %s."},
     {IDS_NO_GRADE, "None matches"},
+    {IDS_GRADE_NEEDS_FRACTIONS, "Not looked for: the result has no contents that convert to per cent"},
     {IDS_NO_FINENESS, "No precious metal"},
     {IDS_REPORT_TIP_RESIZE, "Drag the edge of this window to see more elements at once."},
     {IDS_REPORT_TIP_MENU,
@@ -177,6 +179,7 @@ static constexpr TTextResource TEXTS[] = {
                               "60\", with \";\" between several."},
     {IDS_BAD_REJECTED_LIMITS, "The rejected values of %s cannot be read. Write them like \"< 0.1\", \"16 - 18\" or \"> "
                               "60\", with \";\" between several."},
+    {IDS_STANDARD_NONE, "None"},
     {IDS_LIMITS_OVERLAP, "The accepted and the rejected values of %s overlap."},
     {IDS_ASK_DELETE_STANDARD, "Delete the standard \"%s\"?"},
 

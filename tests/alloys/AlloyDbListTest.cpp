@@ -57,7 +57,8 @@ TEST_F(AlloyDbListTest, RecognisesOverAllDatabasesThatAreWanted) {
         return names;
     };
     TAlloyRecognitionSettings settings;
-    EXPECT_EQ(recognise(settings), (std::vector<std::string>{"Cu 99.0", "Cu 99"}));
+    for (int analysis = 0; analysis < 2; analysis++)
+        EXPECT_EQ(recognise(settings), (std::vector<std::string>{"Cu 99.0", "Cu 99"}));
     ASSERT_EQ(m_questions.told.size(), 1u);
     EXPECT_NE(m_questions.told[0].shown.find("Broken.db"), std::string::npos);
     EXPECT_EQ(m_questions.openWaits, 0);
@@ -67,9 +68,20 @@ TEST_F(AlloyDbListTest, RecognisesOverAllDatabasesThatAreWanted) {
     EXPECT_EQ(recognise(settings), (std::vector<std::string>{"Cu 99"}));
     EXPECT_FALSE(IsInUse(m_folder / "Bronze.db"));
     EXPECT_TRUE(IsInUse(m_folder / "Copper.db"));
+}
 
-    settings.enabled = false;
-    EXPECT_FALSE(list.RecognizeAlloy({{29, 1, 0}}, false, false, settings).valid);
+TEST_F(AlloyDbListTest, TellsWhyNoGradeWasLookedFor) {
+    MakeFile(m_folder / "Copper.db", "Cu 99", 29);
+    ASSERT_TRUE(ReplaceWholeFile(m_folder / "Broken.db", "no database at all"));
+    AlloyDbList list(m_questions, m_folder.Path(), "");
+    const auto obstacle = [&](const TAlloyRecognitionSettings& settings) {
+        return list.RecognizeAlloy({{29, 1, 0}}, false, false, settings).obstacle;
+    };
+    EXPECT_EQ(obstacle({.enabled = false}), LoadText(IDS_GRADE_SWITCHED_OFF));
+    EXPECT_EQ(obstacle({.skippedDatabases = {"Copper", "Broken"}}), LoadText(IDS_GRADE_NEEDS_DATABASE));
+    EXPECT_EQ(obstacle({.skippedDatabases = {"Copper"}}), SafeFormat(LoadText(IDS_GRADE_DATABASES_NOT_READ), "Broken"));
+    EXPECT_EQ(obstacle({}), SafeFormat(LoadText(IDS_GRADE_NOT_EVERYWHERE), "Broken"));
+    EXPECT_EQ(obstacle({.skippedDatabases = {"Broken"}}), "");
 }
 
 TEST_F(AlloyDbListTest, LeavesADatabaseToTheProgramThatHoldsIt) {

@@ -30,6 +30,24 @@ TEST(RecognizerOutput, CopiesTheBestGradeWithItsBaseElementFirst) {
     EXPECT_EQ(CRecognizerOutput({}, ElementSymbol).ClipboardText(","), "");
 }
 
+TEST(RecognizerOutput, LimitsAndContentsNeverContradictTheFinding) {
+    const CTestApplication application(WyvRes());
+    using enum EElementMatchStatus;
+    const CRecognizerOutput output({{.name = "Steel",
+                                     .elements = {{16, "S", 0, 0.00015, 0, 0.00015, 0.0001, 0, WithinLimits},
+                                                  {15, "P", 0, 0.00045, 0, 0.000452, 0.00043, 0, WithinLimits},
+                                                  {24, "Cr", 0.16, 0.18, 0.16, 0.18, 0.180004, 0, AboveMaximum}}}},
+                                   ElementSymbol);
+    for (const auto& [symbol, limits, measured] :
+         {std::tuple("S", "< 0.015", "0.010"), {"P", "< 0.045", "0.043"}, {"Cr", "16.0000 - 18.0000", "18.0004"}}) {
+        const std::vector<TStringList> rows = output.ElementRows();
+        const auto row = std::ranges::find(rows, symbol, [](const TStringList& cells) { return cells[1]; });
+        ASSERT_NE(row, rows.end());
+        EXPECT_EQ((*row)[CRecognizerOutput::ELEMENT_LIMITS], limits);
+        EXPECT_EQ((*row)[CRecognizerOutput::ELEMENT_MEASURED], measured);
+    }
+}
+
 TEST(RecognizerOutput, SortingKeepsTheSelectedGrade) {
     CRecognizerOutput output = TwoGrades();
     using enum CRecognizerOutput::EMatchColumn;

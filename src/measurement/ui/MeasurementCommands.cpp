@@ -41,8 +41,6 @@ CMeasurementCommands::CMeasurementCommands(CFrameWindow& frame, const TReportSou
         if (measurement.IsWaitingForDialog() && !QApplication::activeModalWidget())
             QMetaObject::invokeMethod(&measurement, &CMeasurement::Proceed, Qt::QueuedConnection);
     });
-    connect(&measurement, &CMeasurement::RunChanged, this,
-            [&](bool exists) { sources.alloys.TellFailuresOnce(exists); });
     connect(&measurement, &CMeasurement::SecondPassBegins, this,
             [&] { frame.setWindowState(frame.windowState() & ~Qt::WindowMinimized); });
 }

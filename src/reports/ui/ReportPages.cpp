@@ -154,7 +154,7 @@ CReportAlloyPage::CReportAlloyPage(CPagedDialog& parent, CReportSession& session
 void CReportAlloyPage::Refresh() {
     CReportConcentrationsPage::Refresh();
     const bool hasMatch = !Data().alloyResult.matches.empty();
-    SetText(IDC_ALLOY_PAGE_GRADE, hasMatch ? Data().alloySummaryText : LoadText(IDS_NO_GRADE));
+    SetText(IDC_ALLOY_PAGE_GRADE, hasMatch ? Data().alloySummaryText : Data().alloyMessage);
     Enable({IDC_ALLOY_PAGE_DETAILS}, hasMatch);
 }
 
