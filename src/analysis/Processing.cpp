@@ -12,17 +12,20 @@ static ECondition ConditionOf(const CAnalysisDocument& document) {
     return document.IsLight() ? ECondition::Light : ECondition::Main;
 }
 
+static bool TakesMarkedElements(EResultKind kind, const CProduct* product) {
+    if (kind != EResultKind::Calibration)
+        return kind == EResultKind::MarkedElements;
+    const CProductMethod& method = *product->CurrentMethod();
+    return method.BaseModelOnFpaResults && method.FpaBasisMode == EFpaBasis::MarkedElements;
+}
+
 static TElementList ChooseElements(std::span<CAnalysisDocument* const> documents, const TProcessingRun& run,
                                    const CProduct* product, const TProcessingSettings& settings) {
+    if (TakesMarkedElements(run.kind, product))
+        return documents[0]->GetMarkedElements();
     const ETaskType task = documents.size() > 1 ? TASK_BOTH : documents[0]->IsLight() ? TASK_LIGHT : TASK_MAIN;
     if (run.kind == EResultKind::Automatic)
         return ProcessingElementList(settings, task);
-    if (run.kind == EResultKind::MarkedElements)
-        return documents[0]->GetMarkedElements();
-
-    const CProductMethod& method = *product->CurrentMethod();
-    if (method.BaseModelOnFpaResults && method.FpaBasisMode == EFpaBasis::MarkedElements)
-        return documents[0]->GetMarkedElements();
     TElementList elements = run.isPureFpa ? ProcessingElementList(settings, task) : TElementList();
     for (const int32_t element : ElementsFromIndices(product->GetElements()))
         AddElementToList(elements, element, ELEMENT_COUNT);
@@ -76,7 +79,10 @@ TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const
                                                        ConditionOf(*document), settings, task);
             !status)
             return status.Error();
-    AddAnalysisElements(run.job, ChooseElements(documents, run, product, settings), settings, task);
+    const TElementList elements = ChooseElements(documents, run, product, settings);
+    if (TakesMarkedElements(kind, product))
+        run.markedElements = elements;
+    AddAnalysisElements(run.job, elements, settings, task);
 
     TRecalibrationOptions recalibration = RecalibrationFromProcessing(settings);
     recalibration.MustExplain = kind == EResultKind::Automatic;

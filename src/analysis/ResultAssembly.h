@@ -12,6 +12,7 @@
 struct TProcessingRun {
     EResultKind kind = EResultKind::Empty;
     TAnalysisJob job;
+    TElementList markedElements; // when no others were looked for
     TFpaResults results;
     ERecalibrationClass recalibration = ERecalibrationClass::Unknown;
 

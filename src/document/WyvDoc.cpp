@@ -91,18 +91,31 @@ void CWyvDoc::UnlinkTwin() {
 void CWyvDoc::TakeInitialElements() {
     const CProductRegistry& products = m_services.products.Registry();
     const CProduct* product = products.IsDefaultProductActive() ? nullptr : products.ActiveProduct();
-    m_markedElements = product && ReadElementsFromProduct(m_services.settings)
-                           ? ElementsFromIndices(product->GetElements())
-                           : m_services.elementSelection.elements;
+    const bool fromProduct = product && ReadElementsFromProduct(m_services.settings);
+    m_markedElements = fromProduct ? ElementsFromIndices(product->GetElements()) : m_services.userMarks;
+    m_hasForeignMarks = fromProduct && !m_markedElements.empty();
 }
 
 void CWyvDoc::SetMarkedElements(TElementList elements, bool keepClean) {
+    m_hasForeignMarks = !elements.empty();
     if (elements == m_markedElements)
         return;
     m_markedElements = std::move(elements);
     if (!keepClean)
         SetModifiedFlag();
     Q_EMIT Changed();
+}
+
+void CWyvDoc::MarkElements(const TElementList& elements) {
+    const bool concernsOthers = !m_hasForeignMarks || elements.empty();
+    for (CWyvDoc* document : {this, m_twin})
+        if (document) {
+            document->SetMarkedElements(elements, !document->HasSpectrum());
+            document->m_hasForeignMarks = !concernsOthers;
+        }
+    CopyElementsToApp();
+    if (concernsOthers)
+        m_services.userMarks = elements;
 }
 
 void CWyvDoc::CopyElementsToApp() const {

@@ -91,7 +91,10 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // Atomic numbers. A change marks the document as modified unless `keepClean` is set.
     const TElementList& GetMarkedElements() const override { return m_markedElements; }
     void SetMarkedElements(TElementList elements, bool keepClean = false);
-    // Makes them the program's selection.
+    // As the user marks them, in the twin too. The next new spectra begin with them, unless the marks here
+    // began with those of a product or a file: then they concern this measurement alone.
+    void MarkElements(const TElementList& elements);
+    // Shows them as the program's selection.
     void CopyElementsToApp() const;
 
     // Measuring.
@@ -272,6 +275,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool m_hasHeldCounts = false;
     TSpectrum m_spectrum;
     TElementList m_markedElements;
+    bool m_hasForeignMarks = false; // they began with those of a product, a file or a computation
     TDocumentProperties m_properties;
     CPropertyStore m_store;
     int32_t m_back = 0;                   // a number of the file's header, carried from file to file

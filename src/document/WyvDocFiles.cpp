@@ -33,6 +33,7 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     m_spectrum.task = isLight ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
     m_back = file->back;
     m_markedElements = std::move(file->markedElements);
+    m_hasForeignMarks = !m_markedElements.empty();
     m_properties = std::move(file->properties);
     m_store = std::move(file->store);
     m_fileTime = GetFileTime(path).value_or(CurrentLocalTime());

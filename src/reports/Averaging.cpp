@@ -129,6 +129,8 @@ static TResultConcentrations AverageConcentrations(std::span<const TExarResult> 
     std::vector<TGroup> groups;
     for (const TResultConcentrations* part : parts) {
         average.isDoubtful |= part->isDoubtful;
+        for (const int32_t element : part->soughtElements)
+            AddElementToList(average.soughtElements, element);
         const std::optional<double> factor =
             part->unit == average.unit ? 1.0 : GetUnitTable().GetConversionFactor(part->unit, average.unit);
         if (!factor)

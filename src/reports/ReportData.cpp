@@ -2,6 +2,7 @@
 
 #include "common/FindBy.h"
 #include "common/Numbers.h"
+#include "common/TextLists.h"
 #include "document/TimeTexts.h"
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
@@ -232,6 +233,16 @@ static void BuildDisplayRows(TReportData& data, CReferenceDatabase& database, bo
     SortDisplayRows(data);
 }
 
+// Each remark on the result is a sentence.
+static std::string WarningText(const TResultConcentrations& concentrations) {
+    std::string text;
+    if (concentrations.isDoubtful)
+        AppendToList(text, " ", LoadText(IDS_CONTENTS_DOUBTFUL));
+    if (const TElementList& sought = concentrations.soughtElements; !sought.empty())
+        AppendToList(text, " ", SafeFormat(LoadText(IDS_CONTENTS_OF_MARKED_ELEMENTS), FormatElementList(sought)));
+    return text;
+}
+
 TReportData CreateReportData(const TExarResult& result, TIndividualResults individuals, const TServices& services) {
     const CProductRegistry& products = services.products.Registry();
     const CProductSettings& product = products.ActiveSettings();
@@ -247,7 +258,7 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
     FillHeader(data, result, individuals);
     CopySampleFields(data, result.documentInfo, product.GetUserFields());
     FillUnit(data, result.concentrations, product.GetText(ESetting::MeasurementUnit));
-    data.warningText = result.concentrations.isDoubtful ? LoadText(IDS_CONTENTS_DOUBTFUL) : "";
+    data.warningText = WarningText(result.concentrations);
     data.table = BuildConcentrationTable(result.concentrations, individuals, data.unitSymbol);
     MergeExtraElements(data, result.documentInfo.extraElements);
     BuildDisplayRows(data, services.products.Database(), ShowsElementSymbols(services.settings));

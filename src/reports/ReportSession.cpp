@@ -251,9 +251,8 @@ void CReportSession::MarkSelectedElements() {
         if (row.selected)
             elements.push_back(row.atomicNumber);
     std::ranges::sort(elements);
-    m_sources.services.elementSelection.elements = elements;
-    for (CWyvDoc* document : Documents())
-        document->SetMarkedElements(elements);
+    if (const std::vector<CWyvDoc*> documents = Documents(); !documents.empty())
+        documents.front()->MarkElements(elements);
 }
 
 // Like the copies of spectra, one that cannot be written is skipped, so that a run goes on.

@@ -6,6 +6,7 @@
 #include "spectrum/Fineness.h"
 #include "spectrum/Spectrum.h"
 #include "spectrum/SpectrumCorrections.h"
+#include "xraydata/ElementSelection.h"
 
 #include <chrono>
 #include <cstdint>
@@ -81,7 +82,8 @@ struct TResultConcentrations : TResultPart {
     double total = 0; // what the values were normalised to
     bool hideZeroRows = false;
     bool hasLightSpectrum = false;
-    bool isDoubtful = false; // the spectrum holds much that they do not explain, or its energy scale is off
+    TElementList soughtElements; // when only the marked ones were looked for
+    bool isDoubtful = false;     // the spectrum holds much that they do not explain, or its energy scale is off
     std::vector<TResultLineMarker> lineMarkers;
 
     // 0 without a row.

@@ -14,8 +14,8 @@ struct TServiceObjects {
     TServiceObjects(CSettings& settings, CQuestions& questions, CNotices& notices, ELaunchMode mode,
                     TPasswordPrompt askPassword, CProgramWorkplace::TDatabaseChoice chooseDatabase)
         : workplace(mode, std::move(chooseDatabase)), rights(settings, questions, std::move(askPassword)),
-          products(workplace, questions, settings), services{settings,  questions, notices,          products,
-                                                             workplace, rights,    elementSelection, changes} {
+          products(workplace, questions, settings), services{settings, questions,        notices,   products, workplace,
+                                                             rights,   elementSelection, userMarks, changes} {
         QObject::connect(&changes, &CChanges::Products, &changes, [this] { products.StoreActiveProduct(); });
     }
 
@@ -23,6 +23,7 @@ struct TServiceObjects {
     CAccessRights rights;
     CProductSession products;
     TElementSelection elementSelection;
+    TElementList userMarks;
     CChanges changes;
     TServices services;
 };

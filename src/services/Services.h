@@ -1,5 +1,7 @@
 #pragma once
 
+#include "xraydata/ElementSelection.h"
+
 class CAccessRights;
 class CChanges;
 class CNotices;
@@ -7,7 +9,6 @@ class CProductSession;
 class CProgramWorkplace;
 class CQuestions;
 class CSettings;
-struct TElementSelection;
 
 // What all modules of the main program share. The application owns the objects, and they outlive every user.
 struct TServices {
@@ -17,6 +18,7 @@ struct TServices {
     CProductSession& products;
     CProgramWorkplace& workplace;
     CAccessRights& rights;
-    TElementSelection& elementSelection;
+    TElementSelection& elementSelection; // what the active spectrum has marked
+    TElementList& userMarks;             // what the user has marked last, for new spectra
     CChanges& changes;
 };

@@ -6,18 +6,18 @@
 static constexpr const char* SECTION = "Properties";
 static constexpr const char* NAME = "Selection";
 
-TElementSelection LoadElementSelection(const CSettings& settings) {
+TElementList LoadUserMarks(const CSettings& settings) {
     const std::string marks = settings.GetText(SECTION, NAME).substr(0, ELEMENT_COUNT);
-    TElementSelection selection;
+    TElementList elements;
     for (size_t i = 0; i < marks.size(); i++)
         if (marks[i] == '1')
-            selection.elements.push_back(static_cast<int32_t>(i + 1));
-    return selection;
+            elements.push_back(static_cast<int32_t>(i + 1));
+    return elements;
 }
 
-TStatus SaveElementSelection(CSettings& settings, const TElementSelection& selection) {
+TStatus SaveUserMarks(CSettings& settings, const TElementList& elements) {
     std::string marks;
     for (int number = 1; number <= ELEMENT_COUNT; number++)
-        marks += ElementListContains(selection.elements, number) ? '1' : '0';
+        marks += ElementListContains(elements, number) ? '1' : '0';
     return settings.SetText(SECTION, NAME, marks);
 }

@@ -3,6 +3,6 @@
 #include "platform/Settings.h"
 #include "xraydata/ElementSelection.h"
 
-// The program's element selection between two runs.
-TElementSelection LoadElementSelection(const CSettings& settings);
-TStatus SaveElementSelection(CSettings& settings, const TElementSelection& selection);
+// What the user has marked, between two runs of the program.
+TElementList LoadUserMarks(const CSettings& settings);
+TStatus SaveUserMarks(CSettings& settings, const TElementList& elements);

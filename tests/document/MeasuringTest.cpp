@@ -78,7 +78,7 @@ TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
     EXPECT_TRUE(spectra.Close(*spectra.All().back()) && spectra.Close(*spectra.All().front()));
 
     product.SetEnum(ESetting::TaskType, TASK_LIGHT);
-    app.Services().elementSelection.elements = {13, 14};
+    app.Services().userMarks = {13, 14};
     const CWyvDoc& light = *spectra.New();
     EXPECT_EQ(light.GetTitle(), "Untitled3.wyl"); // the latest number is free again
     EXPECT_TRUE(light.IsLight() && light.IsNoFilter() && !light.HasSpectrum() && !light.IsModified());
@@ -102,6 +102,28 @@ TEST_F(Measuring, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
     spectra.New()->SetMarkedElements({29});
     spectra.Active()->CopyElementsToApp();
     EXPECT_EQ(document.ShownResult().FirstAvailableKind(), EResultKind::Automatic);
+}
+
+TEST_F(Measuring, OnlyTheUsersOwnMarksComeBackInNewSpectra) {
+    CProductRegistry& registry = app.Services().products.Registry();
+    const std::string usual = registry.ActiveProduct()->GetName();
+    CProduct brass("Brass", app.Services().workplace);
+    brass.ChangeElements({*TElementIndex::FromAtomicNumber(29), *TElementIndex::FromAtomicNumber(30)});
+    registry.Add(std::move(brass));
+    const auto marksOfNew = [&](const std::string& product) {
+        EXPECT_TRUE(registry.SelectProduct(product));
+        return spectra.New()->GetMarkedElements();
+    };
+    EXPECT_EQ(marksOfNew("Brass"), (TElementList{29, 30}));
+    EXPECT_EQ(app.Services().elementSelection.elements, (TElementList{29, 30}));
+    spectra.Active()->MarkElements({26, 29, 30});
+    EXPECT_EQ(marksOfNew(usual), TElementList());
+
+    spectra.Active()->MarkElements({26});
+    EXPECT_EQ(marksOfNew("Brass"), (TElementList{29, 30}));
+    EXPECT_EQ(marksOfNew(usual), (TElementList{26}));
+    spectra.Active()->MarkElements({});
+    EXPECT_EQ(marksOfNew(usual), TElementList());
 }
 
 TEST_F(Measuring, CalibrationComesFromTheProductWholeOrNotAtAll) {

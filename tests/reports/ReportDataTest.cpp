@@ -50,6 +50,18 @@ TEST_F(ReportData, ExtraElementRescalesAndFinenessAndVerdictFollow) {
     EXPECT_EQ(Cells(Build(gold), &TReportDisplayRow::concentrationText), "Be=5.00|Cu=24.00|Au=76.00");
 }
 
+TEST_F(ReportData, ARemarkNamesTheElementsWhenNoOthersWereLookedFor) {
+    std::vector<TExarResult> results = {MakeResult({{"Cu", 100}}), MakeResult({{"Cu", 70}, {"Zn", 30}}),
+                                        MakeResult({{"Zn", 100}})};
+    results[0].concentrations.soughtElements = {29};
+    results[2].concentrations.soughtElements = {30};
+    const std::string remark = "Only these elements were looked for: ";
+    EXPECT_EQ(Build(results[0]).warningText, remark + "Cu.");
+    EXPECT_EQ(Build(results[1]).warningText, "");
+    EXPECT_EQ(Build(AverageResults({.mode = EAveragingMode::Everything}, results)).warningText, remark + "Cu, Zn.");
+    EXPECT_NE(GetFileText(EReportPage::Alloy, Build(results[0])).find(remark), std::string::npos);
+}
+
 TEST_F(ReportData, GradeFollowsExtraElements) {
     const TExarResult steel = MakeResult({{"Fe", 72.5}, {"Cr", 18.5}, {"Ni", 9}});
     const TReportData plain = Build(steel);

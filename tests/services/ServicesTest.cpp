@@ -28,15 +28,15 @@ TEST(Services, TheSpectrumColourIsStoredUnderItsNameWithACyrillicLetter) {
     EXPECT_EQ(ReadDisplayColors(test.Settings()), colors);
 }
 
-TEST(Services, TheElementSelectionIsStoredAsOneCharacterForEachElement) {
+TEST(Services, MarksAreStoredAsOneCharacterForEachElement) {
     CTestApplication test(WyvRes());
     const std::pair<std::string, TElementList> cases[] = {
         {"", {}}, {"10x1", {1, 4}}, {std::string(103, '0') + "111", {104}}};
     for (const auto& [stored, elements] : cases) {
         ASSERT_TRUE(test.Settings().SetText("Properties", "Selection", stored));
-        EXPECT_EQ(LoadElementSelection(test.Settings()).elements, elements);
+        EXPECT_EQ(LoadUserMarks(test.Settings()), elements);
     }
-    ASSERT_TRUE(SaveElementSelection(test.Settings(), {.elements = {2, 104}}));
+    ASSERT_TRUE(SaveUserMarks(test.Settings(), {2, 104}));
     EXPECT_EQ(test.Settings().GetText("Properties", "Selection"), "01" + std::string(101, '0') + "1");
 }
 

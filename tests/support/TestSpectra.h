@@ -107,8 +107,7 @@ class CTestSpectra : public COpenSpectra {
         for (const auto& [element, share] : ParseSample(sample))
             elements.push_back(element);
         std::ranges::sort(elements);
-        document.SetMarkedElements(elements);
-        document.CopyElementsToApp();
+        document.MarkElements(elements);
     }
 
     static void Analyse(CWyvDoc& document, EResultKind kind) {

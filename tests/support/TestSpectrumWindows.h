@@ -42,8 +42,7 @@ class CTestSpectrumWindows : public CTestServices {
 
     CWyvDoc& ShowAnalysed(const TSpectrum& spectrum, const TElementList& elements = {24, 26, 28, 42}) {
         CWyvDoc& document = Show(spectrum);
-        document.SetMarkedElements(elements);
-        document.CopyElementsToApp();
+        document.MarkElements(elements);
         EXPECT_TRUE(Analyse(document));
         return document;
     }

@@ -66,7 +66,7 @@ bool CWyvApp::Start() {
 void CWyvApp::LoadStartupSettings() {
     static constexpr int CHANNELS = 2048;
     CSettings& settings = Services().settings;
-    Services().elementSelection = LoadElementSelection(settings);
+    Services().elementSelection.elements = Services().userMarks = LoadUserMarks(settings);
     // Every start resets these. Their readers have the same defaults, should they not be stored.
     const CSettings::CGroup group(settings);
     (void)settings.SetInt(PROPERTIES_SECTION, DEFAULT_CHANNEL_COUNT, CHANNELS);
@@ -166,7 +166,7 @@ void CWyvApp::ExitInstance() {
     const TTempFilesSettings tempFiles = LoadTempFilesSettings(services.settings);
     DeleteTempFiles(tempFiles);
     (void)SaveTempFilesSettings(services.settings, tempFiles);
-    (void)SaveElementSelection(services.settings, services.elementSelection);
+    (void)SaveUserMarks(services.settings, services.userMarks);
     DeleteScheduledFiles(services.settings);
 }
 

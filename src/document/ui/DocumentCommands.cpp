@@ -48,8 +48,7 @@ void CDocumentCommands::OnClearElements() {
     const TMessageText question{IDS_CLEAR_ELEMENTS_QUESTION, {}, EIcon::Question};
     if (!m_spectra.Services().questions.Confirm(question) || !stillOpen)
         return;
-    document.SetMarkedElements({}, !document.HasSpectrum());
-    document.CopyElementsToApp();
+    document.MarkElements({});
 }
 
 void CDocumentCommands::ShowCompareLegend(bool show) {

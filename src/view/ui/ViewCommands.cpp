@@ -176,9 +176,7 @@ void CViewCommands::ToggleElementAtCursor() {
     TElementList elements = m_document.GetMarkedElements();
     if (std::erase(elements, number) == 0)
         elements.insert(std::ranges::find_if(elements, [number](int32_t other) { return other > number; }), number);
-    for (CWyvDoc* document : DocumentAndTwin())
-        document->SetMarkedElements(elements);
-    m_document.CopyElementsToApp();
+    m_document.MarkElements(elements);
 }
 
 void CViewCommands::ShowBackgroundComparison() {

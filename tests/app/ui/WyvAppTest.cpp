@@ -107,7 +107,7 @@ TEST_F(WyvAppTest, ARefusedStartSavesNothingAndAnExitAll) {
     EXPECT_FALSE(program.Settings().HasValue("Regression", "Active Product Name"));
     EXPECT_TRUE(fs::exists(scheduled));
 
-    program.Services().elementSelection.elements = {3};
+    program.Services().userMarks = {3};
     EXPECT_TRUE(program.Exit());
     EXPECT_TRUE(program.Settings().HasValue("Regression", "Active Product Name"));
     EXPECT_TRUE(program.Settings().GetText("Properties", "Selection").starts_with("0010"));
