@@ -146,7 +146,6 @@ const TSpecStandard* CSpecStandardStore::GetReportStandard(const CPropertyStore&
     return index < 0 ? nullptr : &m_entries[index].standard;
 }
 
-void CSpecStandardStore::SelectReportStandard(int index, CPropertyStore& productSettings) const {
-    if (HasIndex(index))
-        productSettings.SetString("Report", "Standard", m_entries[index].standard.title);
+void CSpecStandardStore::SelectReportStandard(std::string_view title, CPropertyStore& productSettings) {
+    productSettings.SetString("Report", "Standard", std::string(title));
 }

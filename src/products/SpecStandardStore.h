@@ -40,7 +40,7 @@ class CSpecStandardStore {
     std::string GetReportStandardTitle(const CPropertyStore& productSettings) const;
     int GetReportStandardIndex(const CPropertyStore& productSettings) const;
     const TSpecStandard* GetReportStandard(const CPropertyStore& productSettings) const;
-    void SelectReportStandard(int index, CPropertyStore& productSettings) const;
+    static void SelectReportStandard(std::string_view title, CPropertyStore& productSettings);
 
   private:
     bool HasIndex(int index) const { return index >= 0 && index < static_cast<int>(m_entries.size()); }

@@ -3,16 +3,27 @@
 #include "common/FindBy.h"
 #include "reports/Ids.h"
 
-static CStandardsEditor::TDraft MakeDraft(const TSpecStandard& standard) {
+// With all decimals that it has, at least those of the standard.
+static std::string TypedLimits(TSpecStandard& standard, const std::vector<TLimitInterval>& limits) {
+    static constexpr int MOST_DECIMALS = 15;
+    const int32_t precision = standard.precision;
+    std::string text = standard.FormatLimits(limits);
+    while (standard.ParseLimits(text) != limits && standard.precision++ < MOST_DECIMALS)
+        text = standard.FormatLimits(limits);
+    standard.precision = precision;
+    return text;
+}
+
+static CStandardsEditor::TDraft MakeDraft(TSpecStandard standard) {
     CStandardsEditor::TDraft draft{{}, standard.measurementUnit, standard.precision, standard.markings};
     for (const TElementLimits& limits : standard.elementLimits)
         draft.limits.push_back(
-            {limits.number, standard.FormatLimits(limits.passed), standard.FormatLimits(limits.failed)});
+            {limits.number, TypedLimits(standard, limits.passed), TypedLimits(standard, limits.failed)});
     return draft;
 }
 
 CStandardsEditor::CStandardsEditor(CSpecStandardStore store, const CPropertyStore& productSettings)
-    : m_store(std::move(store)) {
+    : m_opened(store), m_store(std::move(store)), m_chosenTitle(m_store.GetReportStandardTitle(productSettings)) {
     m_store.SortByTitle();
     ShowStandard(std::max(m_store.GetReportStandardIndex(productSettings), 0));
 }
@@ -70,6 +81,36 @@ std::optional<CStandardsEditor::TFault> CStandardsEditor::CommitCurrent() {
     return std::nullopt;
 }
 
+std::optional<CStandardsEditor::TFault> CStandardsEditor::Finish() {
+    if (const std::optional<TFault> fault = CommitCurrent())
+        return fault;
+    for (int index = 0; index < std::ssize(m_store.Entries()); index++) {
+        const TSpecStandardEntry& entry = m_store.Entries()[index];
+        if (!entry.modified || entry.readOnly)
+            continue;
+        TSpecStandard rounded = entry.standard;
+        for (TElementLimits& limits : rounded.elementLimits)
+            for (std::vector<TLimitInterval>* intervals : {&limits.passed, &limits.failed})
+                *intervals = rounded.ParseLimits(rounded.FormatLimits(*intervals)).value_or(*intervals);
+        if (const TStatus replaced = m_store.ReplaceStandard(index, rounded); !replaced)
+            return TFault{.refusal = replaced.Error().text};
+    }
+    return std::nullopt;
+}
+
+void CStandardsEditor::Choose(int index) {
+    m_chosenTitle = index == NONE ? "" : m_store.Entries()[index].standard.title;
+}
+
+// Its file tells which standard it was.
+std::string CStandardsEditor::TitleNow(const std::string& former) const {
+    const int opened = m_opened.FindByTitle(former);
+    const std::filesystem::path file = opened == NONE ? "" : m_opened.Entries()[opened].filePath;
+    const TSpecStandardEntry* now =
+        file.empty() ? nullptr : FindBy(m_store.Entries(), &TSpecStandardEntry::filePath, file);
+    return now ? now->standard.title : former;
+}
+
 std::optional<CStandardsEditor::TFault> CStandardsEditor::Select(int index) {
     if (index == m_current || index < 0)
         return std::nullopt;
@@ -90,25 +131,25 @@ std::optional<CStandardsEditor::TFault> CStandardsEditor::Add() {
 }
 
 TStatus CStandardsEditor::Delete() {
+    const bool wasChosen = m_current == Chosen();
     const TStatus deleted = m_store.DeleteStandard(m_current);
+    if (deleted && wasChosen)
+        Choose(NONE);
     if (deleted)
         ShowStandard(m_current);
     return deleted;
 }
 
 TStatus CStandardsEditor::Rename(std::string_view title) {
+    const bool isChosen = m_current == Chosen();
     const TStatus renamed = m_store.RenameStandard(m_current, title);
     if (renamed) {
         m_store.SortByTitle();
         m_current = m_store.FindByTitle(title);
+        if (isChosen)
+            Choose(m_current);
     }
     return renamed;
-}
-
-void CStandardsEditor::SetPrecision(int32_t precision) {
-    m_draft.precision = precision;
-    if (TSpecStandard standard = DraftWithoutLimits(); !ReadLimits(standard))
-        m_draft = MakeDraft(standard);
 }
 
 TElementList CStandardsEditor::Elements() const {
@@ -119,18 +160,12 @@ TElementList CStandardsEditor::Elements() const {
 }
 
 void CStandardsEditor::SetElements(const TElementList& elements) {
-    const TSpecStandard standard = DraftWithoutLimits();
-    // A text that cannot be read stays for the user to correct: dropping it would drop a limit.
-    const auto tidy = [&](const std::string& text) {
-        const auto intervals = standard.ParseLimits(text);
-        return intervals ? standard.FormatLimits(*intervals) : text;
-    };
     std::vector<TLimitsRow> rows;
     for (const int32_t number : elements) {
         if (number < 1 || number > ELEMENT_COUNT) // the files of standards hold no others
             continue;
         const TLimitsRow* kept = FindBy(m_draft.limits, &TLimitsRow::number, number);
-        rows.push_back(kept ? TLimitsRow{number, tidy(kept->passed), tidy(kept->failed)} : TLimitsRow{number});
+        rows.push_back(kept ? *kept : TLimitsRow{number});
     }
     m_draft.limits = std::move(rows);
 }

@@ -35,7 +35,7 @@ class CStandardsEditor {
         std::string refusal = {};
     };
 
-    // Shows the standard of the product's reports, else the first.
+    // Shows the standard that judges the product's results, else the first.
     CStandardsEditor(CSpecStandardStore store, const CPropertyStore& productSettings);
 
     // Sorted by title.
@@ -44,7 +44,17 @@ class CStandardsEditor {
     const TSpecStandardEntry* CurrentEntry() const; // null when the store is empty
     TDraft& Draft() { return m_draft; }
 
+    // What judges the product's results from now on: its index, or NONE. The title may be that of a missing standard.
+    int Chosen() const { return m_store.FindByTitle(m_chosenTitle); }
+    const std::string& ChosenTitle() const { return m_chosenTitle; }
+    void Choose(int index);
+    // The title that a standard of another product has now.
+    std::string TitleNow(const std::string& former) const;
+
     std::optional<TFault> CommitCurrent();
+    // Before the store is used: also rounds the limits of what was edited, as files and reports do. Until then they
+    // stay as they were typed.
+    std::optional<TFault> Finish();
     // These two commit first, and do nothing else after a fault.
     std::optional<TFault> Select(int index);
     std::optional<TFault> Add();
@@ -52,8 +62,6 @@ class CStandardsEditor {
     // What is not committed yet stays in the draft.
     TStatus Rename(std::string_view title);
 
-    // The limits are rounded to it, unless one of them cannot be read.
-    void SetPrecision(int32_t precision);
     TElementList Elements() const;
     // Elements that stay keep their limits.
     void SetElements(const TElementList& elements);
@@ -63,7 +71,9 @@ class CStandardsEditor {
     TSpecStandard DraftWithoutLimits() const;
     std::optional<TFault> ReadLimits(TSpecStandard& standard) const;
 
+    const CSpecStandardStore m_opened;
     CSpecStandardStore m_store;
+    std::string m_chosenTitle;
     int m_current = NONE;
     TDraft m_draft;
 };

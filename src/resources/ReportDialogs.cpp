@@ -48,7 +48,7 @@ static const TDialogResource DIALOGS[] = {
             Button{IDC_REPORT_PREVIOUS, "P&revious"}.Tip("Previous result (Ctrl+PgUp)"),
             Button{IDC_REPORT_NEXT, "&Next"}.Tip("Next result (Ctrl+PgDown)")},
         Label{IDC_REPORT_TIME},
-        Label{IDC_REPORT_WARNING}.Bold().Hidden(),
+        Note{IDC_REPORT_WARNING}.Bold().Hidden(),
         Separator{},
         Row{"Sho&w:", ComboBox{IDC_REPORT_PAGE_CHOICE}.Chars(18)
                           .Help("Chooses the page: concentrations, alloy grade, pass or fail, precious metal or coal."),
@@ -224,7 +224,7 @@ static const TDialogResource DIALOGS[] = {
         Row{Column{
                 "&Standards:",
                 ListView{IDC_STANDARDS_LIST}.Chars(30).Lines(18)
-                    .Help("The standard that is selected at OK judges this product's results. F2 renames it."),
+                    .Help("Select a standard to see and edit its limits. F2 renames it."),
                 Row{Button{IDC_STANDARDS_ADD, "&Add"}, Button{IDC_STANDARDS_DELETE, "&Delete"}, Stretch{}}},
             Gap{},
             Column{
@@ -241,8 +241,10 @@ static const TDialogResource DIALOGS[] = {
                         .Help("Limits and results are rounded to so many decimals before they are compared.")},
                 ListView{IDC_STANDARDS_MARKINGS}.Chars(62).Lines(7).FixedHeight()
                     .Help("The words with which reports give each verdict. A double click edits them.")}},
-        Note{"The selected standard judges the product's results. A value that is neither accepted nor rejected is "
-             "inconclusive. Double-click a name, a limit or a text, or press F2, to change it."},
+        Row{"The results of this &product are judged by:", ComboBox{IDC_STANDARDS_CHOSEN}.Chars(40)
+                .Help("The page \"Pass or fail\" of the product's reports uses this standard.")},
+        Note{"A value that is neither accepted nor rejected is inconclusive. Double-click a name, a limit or a text, or "
+             "press F2, to change it."},
         Row{Picture{IDC_STANDARDS_LOGO, IDB_DIALOG_LOGO}, Buttons{IDOK, IDCANCEL, IDHELP}}},
      {.help = "specification-standards", .style = Resizable | HelpButton}},
 };

@@ -235,7 +235,7 @@ TEST_F(SpecStandardStoreTest, RefusesWhatWouldMixStandardsUp) {
 
     CPropertyStore product;
     EXPECT_EQ(store.GetReportStandard(product), nullptr);
-    store.SelectReportStandard(0, product);
+    store.SelectReportStandard(store.Entries()[0].standard.title, product);
     EXPECT_EQ(store.GetReportStandard(product), &store.Entries()[0].standard);
 }
 

@@ -50,17 +50,36 @@ TEST_F(StandardsEditor, PrecisionAndUnitThatAreNotOfferedStay) {
     EXPECT_EQ(editor.CurrentEntry()->standard, expected);
 }
 
-TEST_F(StandardsEditor, PrecisionRoundsAndOtherElementsLoseNoLimit) {
+TEST_F(StandardsEditor, LimitsStayAsTypedUntilTheEnd) {
     UseStandard("A", {{"Cr", "16.26 - 18"}, {"Ni", "< 1"}});
+    UseStandard("B", {});
     CStandardsEditor editor = Open();
-    editor.SetPrecision(1);
-    EXPECT_EQ(editor.Draft().limits[0].passed, "16.3 - 18.0");
-
-    editor.Draft().limits[0].failed = ">20,5";
-    editor.SetPrecision(0);
-    EXPECT_EQ(editor.Draft().limits[0].passed, "16.3 - 18.0");
+    ASSERT_FALSE(editor.Select(0));
+    editor.Draft().precision = 0;
+    ASSERT_FALSE(editor.Select(1) || editor.Select(0));
+    EXPECT_EQ(editor.Draft().limits[0].passed, "16.26 - 18.00");
+    editor.Draft().precision = 1;
+    editor.Draft().limits[0].failed = ">20.5";
     editor.SetElements({LOSS_ON_IGNITION, 24, 26});
-    EXPECT_EQ(editor.Draft().limits, (std::vector<CStandardsEditor::TLimitsRow>{{24, "16 - 18", ">20,5"}, {26}}));
+    EXPECT_EQ(editor.Draft().limits, (std::vector<CStandardsEditor::TLimitsRow>{{24, "16.26 - 18.00", ">20.5"}, {26}}));
+    ASSERT_FALSE(editor.Finish());
+    EXPECT_EQ(editor.CurrentEntry()->standard.elementLimits[0].passed[0], (TLimitInterval{16.3, 18}));
+}
+
+TEST_F(StandardsEditor, ProductsKeepARenamedStandard) {
+    UseStandard("Gold", {{"Au", "> 58"}});
+    UseStandard("Lead", {{"Pb", "< 1"}});
+    standards.SaveStandardsFolder(app.Questions());
+    CStandardsEditor editor = Open();
+    // The titles change places.
+    ASSERT_TRUE(editor.Rename("Old lead") && !editor.Select(0) && editor.Rename("Lead") && !editor.Select(1) &&
+                editor.Rename("Gold"));
+    EXPECT_EQ(editor.TitleNow("Gold"), "Lead");
+    EXPECT_EQ(editor.TitleNow("lead"), "Gold");
+    EXPECT_EQ(editor.TitleNow("Gone"), "Gone");
+    EXPECT_EQ(editor.ChosenTitle(), "Gold");
+    ASSERT_TRUE(editor.Delete());
+    EXPECT_EQ(editor.ChosenTitle(), "");
 }
 
 TEST_F(StandardsEditor, TwoFilesOfOneTitleAreLeftByRenaming) {

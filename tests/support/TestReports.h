@@ -86,7 +86,7 @@ class CTestReports {
                                               standard.ParseLimits(failed).value()});
         const int index = standards.AddStandard();
         EXPECT_TRUE(standards.ReplaceStandard(index, standard));
-        standards.SelectReportStandard(index, Product().Store());
+        standards.SelectReportStandard(title, Product().Store());
     }
 
     std::filesystem::path LogPath() const { return app.Folder() / "Log.csv"; }

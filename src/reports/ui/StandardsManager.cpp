@@ -41,7 +41,7 @@ CCStdManagerDialog::CCStdManagerDialog(QWidget* parent, const TServices& service
         Qt::Key_Insert, &m_standards, this, [this] { Add(); }, Qt::WidgetShortcut);
     new QShortcut(
         Qt::Key_Delete, &m_standards, this, [this] { Delete(); }, Qt::WidgetShortcut);
-    // Most visits only choose a standard, so Enter does not begin to rename it.
+    // Enter ends the visit and does not begin to rename.
     for (const Qt::Key enter : {Qt::Key_Return, Qt::Key_Enter})
         new QShortcut(
             enter, &m_standards, this,
@@ -60,8 +60,13 @@ CCStdManagerDialog::CCStdManagerDialog(QWidget* parent, const TServices& service
     });
     OnChange(IDC_STANDARDS_PRECISION, [this] {
         FinishEditing();
-        m_editor.SetPrecision(GetIndex(IDC_STANDARDS_PRECISION));
-        ShowLimits();
+        m_editor.Draft().precision = GetIndex(IDC_STANDARDS_PRECISION);
+    });
+    OnChange(IDC_STANDARDS_CHOSEN, [this] {
+        // The first item is "None"; behind the last standard may stand one that is missing.
+        if (const int index = GetIndex(IDC_STANDARDS_CHOSEN) - 1; index < std::ssize(m_editor.Store().Entries()))
+            m_editor.Choose(index);
+        ShowChoice();
     });
     ConnectEditors();
 }
@@ -103,6 +108,20 @@ void CCStdManagerDialog::ShowStandards() {
         rows.push_back({entry.standard.title});
     FillList(m_standards, rows);
     SelectRow(m_standards, m_editor.Current());
+    ShowChoice();
+}
+
+void CCStdManagerDialog::ShowChoice() {
+    QComboBox& choice = *Control<QComboBox>(IDC_STANDARDS_CHOSEN);
+    choice.clear();
+    choice.addItem(QtText(LoadText(IDS_STANDARD_NONE)));
+    for (const TSpecStandardEntry& entry : m_editor.Store().Entries())
+        choice.addItem(QtText(entry.standard.title));
+    const std::string& title = m_editor.ChosenTitle();
+    const bool isMissing = !title.empty() && m_editor.Chosen() == CStandardsEditor::NONE;
+    if (isMissing)
+        choice.addItem(QtText(SafeFormat(LoadText(IDS_STANDARD_MISSING), title)));
+    choice.setCurrentIndex(isMissing ? choice.count() - 1 : m_editor.Chosen() + 1);
 }
 
 void CCStdManagerDialog::ShowStandard() {
@@ -202,13 +221,27 @@ void CCStdManagerDialog::ChooseLimitElements() {
 
 void CCStdManagerDialog::OnOK() {
     FinishEditing();
-    if (!Accept(m_editor.CommitCurrent()))
+    if (!Accept(m_editor.Finish()))
         return;
+    UpdateProducts();
     m_store = m_editor.Store();
-    if (CProduct* product = m_services.products.Registry().ActiveProduct())
-        m_store.SelectReportStandard(m_editor.Current(), product->Settings().Store());
     m_store.SaveStandardsFolder(m_services.questions);
     CDialog::OnOK();
+}
+
+// The active product gets the chosen standard, the others the new title of theirs.
+void CCStdManagerDialog::UpdateProducts() {
+    CProductRegistry& registry = m_services.products.Registry();
+    for (CProduct& product : registry.Products()) {
+        CPropertyStore& settings = product.Settings().Store();
+        const std::string former = m_store.GetReportStandardTitle(settings);
+        const std::string title =
+            &product == registry.ActiveProduct() ? m_editor.ChosenTitle() : m_editor.TitleNow(former);
+        if (title == former)
+            continue;
+        CSpecStandardStore::SelectReportStandard(title, settings);
+        m_services.products.Folder().SaveProduct(product, registry);
+    }
 }
 
 bool RunStandardsManager(QWidget* parent, const TServices& services, CSpecStandardStore& store) {

@@ -7,8 +7,8 @@
 class CHotEdit;
 class QTreeWidget;
 
-// Where users keep the specification standards. OK saves them, and makes the selected one that of the active product;
-// until then neither the store nor a file changes.
+// Where users keep the specification standards, and choose the one that judges the results of the active product. Until
+// OK neither the store nor a product or file changes.
 class CCStdManagerDialog : public CDialog {
   public:
     CCStdManagerDialog(QWidget* parent, const TServices& services, CSpecStandardStore& store);
@@ -24,6 +24,7 @@ class CCStdManagerDialog : public CDialog {
     void ShowStandards();
     void ShowStandard();
     void ShowLimits();
+    void ShowChoice();
     // False when there is a fault, which the user is shown.
     bool Accept(const std::optional<CStandardsEditor::TFault>& fault);
     void FinishEditing();
@@ -33,6 +34,7 @@ class CCStdManagerDialog : public CDialog {
     void Delete();
     void Rename(const std::string& title);
     void ChooseLimitElements();
+    void UpdateProducts();
 
     TServices m_services;
     CSpecStandardStore& m_store;

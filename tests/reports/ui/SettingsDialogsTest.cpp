@@ -239,7 +239,11 @@ TEST_F(StandardsManager, BadLimitsCannotBeLeftAndCancelChangesNoFile) {
     EXPECT_EQ(standards.Entries()[1].standard.elementLimits[1].passed[0].low, 10);
 }
 
-TEST_F(StandardsManager, OKSavesAndChoosesTheShownStandard) {
+TEST_F(StandardsManager, OKSavesAndOtherProductsFollowARenamedStandard) {
+    CProduct toys("Toys", app.Services().workplace);
+    CSpecStandardStore::SelectReportStandard("lead in toys", toys.Settings().Store());
+    CProductSession& products = app.Services().products;
+    CProduct& other = products.Registry().Add(std::move(toys));
     Run(ID_SPECIFICATION_STANDARDS, IDD_STANDARDS_MANAGER, [&](CDialog& dialog) {
         QTreeWidget& list = ListOf(dialog, IDC_STANDARDS_LIST);
         ClickRow(list, 0);
@@ -255,7 +259,9 @@ TEST_F(StandardsManager, OKSavesAndChoosesTheShownStandard) {
         TypeIntoCell(ListOf(dialog, IDC_STANDARDS_LIMITS), 0, "<75");
         Click(dialog, IDOK);
     });
-    EXPECT_EQ(ProductsStandard(), "Toys");
+    EXPECT_EQ(ProductsStandard(), "Stainless steel 316");
+    EXPECT_EQ(standards.GetReportStandardTitle(other.Settings().Store()), "Toys");
+    EXPECT_TRUE(std::filesystem::exists(products.Folder().Paths().folder / "Toys.prd"));
     EXPECT_EQ(Files().size(), 2u);
     const TSpecStandard saved = *ReadStandardFile(app.Folder() / "Standards" / "Toys.std");
     EXPECT_EQ(saved.GetSampleMarking(ELimitVerdict::Passed), "Safe");
@@ -263,16 +269,18 @@ TEST_F(StandardsManager, OKSavesAndChoosesTheShownStandard) {
     EXPECT_EQ(saved.FormatLimits(saved.elementLimits[1].passed), "< 90.0");
 }
 
-TEST_F(StandardsManager, EnterChoosesAStandard) {
-    Run(ID_SPECIFICATION_STANDARDS, IDD_STANDARDS_MANAGER, [&](CDialog& dialog) {
-        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
-        QTest::keyClick(&ListOf(dialog, IDC_STANDARDS_LIST), Qt::Key_Up);
-        QTest::keyClick(&ListOf(dialog, IDC_STANDARDS_LIST), Qt::Key_Return);
-    });
-    EXPECT_EQ(ProductsStandard(), standards.Entries()[0].standard.title);
+TEST_F(StandardsManager, AProductsStandardCanBeChosenAndTakenAway) {
+    for (const auto& [choice, title] : {std::pair(1, "Lead in toys"), {0, ""}}) {
+        Run(ID_SPECIFICATION_STANDARDS, IDD_STANDARDS_MANAGER, [&, choice = choice](CDialog& dialog) {
+            Choose(dialog, IDC_STANDARDS_CHOSEN, choice);
+            ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+            QTest::keyClick(&ListOf(dialog, IDC_STANDARDS_LIST), Qt::Key_Return);
+        });
+        EXPECT_EQ(standards.GetReportStandardTitle(Product().Store()), title);
+    }
 }
 
-TEST_F(StandardsManager, AReadOnlyStandardCanOnlyBeChosen) {
+TEST_F(StandardsManager, AReadOnlyStandardCanOnlyBeLookedAt) {
     std::filesystem::permissions(standards.Entries()[0].filePath, std::filesystem::perms::owner_read);
     standards = CSpecStandardStore(app.Folder() / "Standards");
     standards.LoadStandardsFolder(app.Questions());
@@ -282,5 +290,5 @@ TEST_F(StandardsManager, AReadOnlyStandardCanOnlyBeChosen) {
         EXPECT_FALSE(dialog.Control(IDC_STANDARDS_LIMITS)->isEnabled());
         Click(dialog, IDOK);
     });
-    EXPECT_EQ(ProductsStandard(), "Lead in toys");
+    EXPECT_EQ(ProductsStandard(), "Stainless steel 316");
 }
