@@ -5,10 +5,13 @@
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "reports/Ids.h"
+#include "reports/WebArchive.h"
 
 namespace fs = std::filesystem;
 
 static constexpr size_t NOT_FOUND = std::string_view::npos;
+static constexpr std::string_view CONDITION = "%needs%";
+static constexpr std::string_view CONDITION_START = "%needs(";
 
 std::optional<ETemplateKind> TemplateKindOf(const fs::path& path) {
     for (const TTemplateType& type : TEMPLATE_TYPES)
@@ -119,23 +122,59 @@ static TStatus RunPass(std::string& text, char delimiter, const TTemplateContext
     return status;
 }
 
+static std::optional<TTemplateSpan> FindRow(std::string_view text, size_t position, ETemplateKind kind) {
+    return kind == ETemplateKind::Rtf ? FindRtfRow(text, position) : FindHtmlRow(text, position);
+}
+
+// Whether a table row says that it needs a keyword which has no value.
+static bool LacksValue(std::string_view pattern, std::optional<size_t> row, const TTemplateContext& context) {
+    size_t position = 0;
+    while (const std::optional<TFoundKeyword> found = FindKeyword(pattern, '%', position, context.kind)) {
+        position = found->span.end;
+        if (!EqualNoCase(found->keyword.name, CONDITION))
+            continue;
+        const std::string needed = "%" + found->keyword.argument + "%";
+        const std::optional<TFoundKeyword> keyword = FindKeyword(needed, '%', 0, context.kind);
+        if (!keyword)
+            continue;
+        const TTemplateReplacement value = context.values.ResolveTemplateKeyword(keyword->keyword, row);
+        if (const auto* text = std::get_if<std::string>(&value); text && text->empty())
+            return true;
+    }
+    return false;
+}
+
 static TStatus RepeatRow(std::string& text, const TTemplateTable& table, const TTemplateContext& context) {
     size_t position = NOT_FOUND;
     for (size_t i = 0; i < table.rowKeywords.size() && position == NOT_FOUND; i++)
         position = FindNoCase(text, table.rowKeywords[i]);
     if (position == NOT_FOUND)
         return {};
-    const std::optional<TTemplateSpan> span =
-        context.kind == ETemplateKind::Rtf ? FindRtfRow(text, position) : FindHtmlRow(text, position);
+    const std::optional<TTemplateSpan> span = FindRow(text, position, context.kind);
     if (!span)
         return ErrorAbout(LoadText(IDS_TEMPLATE_ROW_NOT_FOUND), context.templatePath);
 
     const std::string_view pattern = std::string_view(text).substr(span->start, span->Length());
     std::string rows;
     for (size_t row = 0; row < table.rowCount; row++)
-        if (TStatus status = AppendFilled(rows, pattern, '%', row, context); !status)
-            return status;
+        if (!LacksValue(pattern, row, context))
+            if (TStatus status = AppendFilled(rows, pattern, '%', row, context); !status)
+                return status;
     text.replace(span->start, span->Length(), rows);
+    return {};
+}
+
+// Removes the rows that need a value which there is not.
+static TStatus RemoveEmptyRows(std::string& text, const TTemplateContext& context) {
+    for (size_t position = 0; (position = FindNoCase(text, CONDITION_START, position)) != NOT_FOUND;) {
+        const std::optional<TTemplateSpan> span = FindRow(text, position, context.kind);
+        if (!span)
+            return ErrorAbout(LoadText(IDS_TEMPLATE_ROW_NOT_FOUND), context.templatePath);
+        if (LacksValue(std::string_view(text).substr(span->start, span->Length()), std::nullopt, context))
+            text.erase(position = span->start, span->Length());
+        else
+            position++;
+    }
     return {};
 }
 
@@ -145,6 +184,8 @@ TResult<std::string> PopulateTemplateText(std::string text, const TTemplateConte
     for (const TTemplateTable& table : context.values.Tables())
         if (const TStatus status = RepeatRow(text, table, context); !status)
             return status.Error();
+    if (const TStatus status = RemoveEmptyRows(text, context); !status)
+        return status.Error();
     for (const char delimiter : {'%', '~'})
         if (const TStatus status = RunPass(text, delimiter, context); !status)
             return status.Error();
@@ -162,6 +203,8 @@ TStatus PopulateCustomReportTemplate(const fs::path& templatePath, const fs::pat
     if (std::error_code error; fs::equivalent(templatePath, outputPath, error))
         return ErrorAbout(LoadText(IDS_REPORT_WOULD_REPLACE_TEMPLATE), outputPath);
 
+    if (kind == ETemplateKind::Html)
+        *text = WithoutSpellingMarks(JoinCutLines(*text)); // both may stand in a keyword
     const TResult<std::string> filled =
         PopulateTemplateText(std::move(*text), {*kind, templatePath, outputPath, values});
     if (!filled)

@@ -14,6 +14,8 @@
 // Keywords have one of three delimiters, and each delimiter has its pass over the document: first "$", then "%" (in the
 // repeated rows, then in the rest), then "~". So a "$" keyword can leave "%" keywords inside a "~" keyword, which then
 // gets their values as its argument. That is how formulas work.
+//
+// The engine has one keyword of its own: a table row with "%needs(comment)%" is left out when "%comment%" is empty.
 
 enum class ETemplateKind { Rtf, Html };
 

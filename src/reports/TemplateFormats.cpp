@@ -58,6 +58,30 @@ std::optional<TTemplateSpan> FindHtmlRow(std::string_view document, size_t posit
     return last == NOT_FOUND ? std::nullopt : std::optional(TTemplateSpan{start, last + 1});
 }
 
+std::string WithoutSpellingMarks(std::string_view html) {
+    static constexpr std::string_view OPENING = "<span";
+    static constexpr std::string_view CLOSING = "</span";
+    std::string text;
+    std::vector<bool> open; // of each element around this place, whether it is a mark
+    while (!html.empty()) {
+        const size_t tag = std::min(html.find('<'), html.size());
+        text += html.substr(0, tag);
+        html.remove_prefix(tag);
+        const std::string_view element = html.substr(0, std::min(html.find('>'), html.size() - 1) + 1);
+        bool isMark = false;
+        if (FindNoCase(element, OPENING) == 0) {
+            isMark = FindNoCase(element, "SpellE") != NOT_FOUND || FindNoCase(element, "GramE") != NOT_FOUND;
+            open.push_back(isMark);
+        } else if (FindNoCase(element, CLOSING) == 0 && !open.empty()) {
+            isMark = open.back();
+            open.pop_back();
+        }
+        text += isMark ? "" : element;
+        html.remove_prefix(element.size());
+    }
+    return text;
+}
+
 static bool IsAscii(char32_t character) {
     return character < 0x80;
 }
@@ -82,6 +106,7 @@ std::string EscapeRtfText(std::string_view text) {
 }
 
 std::string EscapeHtmlText(std::string_view text) {
+    static constexpr const char* LINE_BREAK = "<br>";
     std::string escaped;
     for (size_t position = 0; position < text.size();) {
         switch (const char32_t character = NextCharacter(text, position)) {
@@ -96,6 +121,12 @@ std::string EscapeHtmlText(std::string_view text) {
             break;
         case '"':
             escaped += "&quot;";
+            break;
+        case '\r':
+            escaped += LINE_BREAK;
+            break;
+        case '\n':
+            escaped += position > 1 && text[position - 2] == '\r' ? "" : LINE_BREAK;
             break;
         default:
             // In a web archive "=" begins the code of a byte.

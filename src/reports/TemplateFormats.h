@@ -27,6 +27,10 @@ struct TTemplatePicture {
 std::optional<TTemplateSpan> FindRtfRow(std::string_view document, size_t position);
 std::optional<TTemplateSpan> FindHtmlRow(std::string_view document, size_t position);
 
+// Office programs mark the words that their dictionaries lack, as keywords are: "%<span class=SpellE>ufn</span>%". The
+// same document without these marks, which show nothing.
+std::string WithoutSpellingMarks(std::string_view html);
+
 // Both also escape "%" and "~", so that no part of a value is later taken for a keyword.
 std::string EscapeRtfText(std::string_view text);
 std::string EscapeHtmlText(std::string_view text);

@@ -9,12 +9,19 @@
 #include <charconv>
 #include <map>
 
+static constexpr std::string_view QUOTED_PRINTABLE = "quoted-printable";
+
 namespace {
 
 // The file, and each of its parts, is header lines, an empty line and a body.
 struct TEntity {
     std::map<std::string, std::string> headers; // by their names in lower case
     std::string_view body;
+
+    bool IsEncodedAs(std::string_view encoding) const {
+        const auto header = headers.find("content-transfer-encoding");
+        return header != headers.end() && EqualNoCase(header->second, encoding);
+    }
 };
 
 } // namespace
@@ -54,11 +61,10 @@ static std::string DecodeQuotedPrintable(std::string_view text) {
 }
 
 static void AddPart(TWebArchive& archive, TEntity part) {
-    const std::string& encoding = part.headers["content-transfer-encoding"];
     std::string bytes(part.body);
-    if (EqualNoCase(encoding, "quoted-printable"))
+    if (part.IsEncodedAs(QUOTED_PRINTABLE))
         bytes = DecodeQuotedPrintable(bytes);
-    else if (EqualNoCase(encoding, "base64"))
+    else if (part.IsEncodedAs("base64"))
         bytes = QByteArray::fromBase64(QByteArray::fromStdString(bytes)).toStdString();
 
     if (archive.page.empty() && FindNoCase(part.headers["content-type"], "text/html") == 0) {
@@ -81,24 +87,58 @@ static std::string_view Boundary(std::string_view contentType) {
     return value.starts_with('"') ? value.substr(1, value.find('"', 1) - 1) : value.substr(0, value.find(';'));
 }
 
+// In their order. A file without parts is one by itself.
+static std::vector<TEntity> ReadParts(std::string_view file) {
+    TEntity whole = ReadEntity(file);
+    const std::string_view boundary = Boundary(whole.headers["content-type"]);
+    if (boundary.empty())
+        return {whole};
+    std::vector<TEntity> parts;
+    const std::string separator = "--" + std::string(boundary);
+    for (size_t start = whole.body.find(separator); start != std::string_view::npos;) {
+        const size_t next = whole.body.find(separator, start + separator.size());
+        std::string_view part = whole.body.substr(start, next - start);
+        if (part.ends_with('\n')) // belongs to the separator
+            part.remove_suffix(part.ends_with("\r\n") ? 2 : 1);
+        TakeLine(part);
+        parts.push_back(ReadEntity(part));
+        start = next;
+    }
+    return parts;
+}
+
 TWebArchive ReadWebArchive(std::string_view file) {
     TWebArchive archive;
-    TEntity whole = ReadEntity(file);
-    if (const std::string_view boundary = Boundary(whole.headers["content-type"]); boundary.empty()) {
-        AddPart(archive, whole);
-    } else {
-        const std::string separator = "--" + std::string(boundary);
-        for (size_t start = whole.body.find(separator); start != std::string_view::npos;) {
-            const size_t next = whole.body.find(separator, start + separator.size());
-            std::string_view part = whole.body.substr(start, next - start);
-            TakeLine(part);
-            AddPart(archive, ReadEntity(part));
-            start = next;
-        }
-    }
+    for (const TEntity& part : ReadParts(file))
+        AddPart(archive, part);
     if (archive.page.empty())
         archive.page = file;
     return archive;
+}
+
+std::string JoinCutLines(std::string_view file) {
+    std::string joined;
+    size_t taken = 0;
+    for (const TEntity& part : ReadParts(file)) {
+        if (part.body.empty() || !part.IsEncodedAs(QUOTED_PRINTABLE))
+            continue;
+        std::string_view body = part.body;
+        const size_t start = body.data() - file.data();
+        joined += file.substr(taken, start - taken);
+        taken = start + body.size();
+        while (!body.empty()) {
+            const size_t cut = std::min(body.find('='), body.size());
+            joined += body.substr(0, cut);
+            body.remove_prefix(cut);
+            if (body.starts_with("=\r\n") || body.starts_with("=\n")) {
+                TakeLine(body);
+            } else if (!body.empty()) {
+                joined += '=';
+                body.remove_prefix(1);
+            }
+        }
+    }
+    return joined.append(file.substr(taken));
 }
 
 const TWebArchive::TPart* TWebArchive::Find(std::string_view address) const {

@@ -20,3 +20,7 @@ struct TWebArchive {
 
 // A file that is no archive is a page by itself.
 TWebArchive ReadWebArchive(std::string_view file);
+
+// The same file without the line breaks that its encoding has put anywhere into the text, to keep lines short. Any
+// other file comes back as it is.
+std::string JoinCutLines(std::string_view file);

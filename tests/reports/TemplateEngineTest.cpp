@@ -72,7 +72,7 @@ TEST_F(TemplateEngine, ValuesAreNeverTakenForMarkupOrKeywords) {
         return "\\trowd " + name + "0\\row\\trowd " + name + "1\\row 75.5";
     }());
     EXPECT_EQ(Html("%name%"),
-              "{&#233;}\\ A&#126;B&#126;C 5&#37;Cu&#37; &lt;m&#61;41&amp;&quot;&#128512;&gt;\r\n10\n20");
+              "{&#233;}\\ A&#126;B&#126;C 5&#37;Cu&#37; &lt;m&#61;41&amp;&quot;&#128512;&gt;<br>10<br>20");
 }
 
 TEST_F(TemplateEngine, RtfControlsBesideAKeywordKeepTheirMeaning) {
@@ -97,6 +97,14 @@ TEST_F(TemplateEngine, OneRowIsRepeated) {
               R"(\pard a\pard\intbl 0\}{\trowd\row }\pard\intbl 1\}{\trowd\row }x)");
     m_rowCount = 0;
     EXPECT_EQ(Html("a<tr>%row%</tr>b"), "ab");
+}
+
+TEST_F(TemplateEngine, ARowIsLeftOutWithoutWhatItNeeds) {
+    EXPECT_EQ(Html("<tr>a%needs(none)%</tr><tr>%Needs(v)%b</tr><tr>%row%%needs(echo(x))%</tr>"),
+              "<tr>b</tr><tr>0</tr><tr>1</tr>");
+    EXPECT_EQ(Html("<tr>%row%%needs(none)%</tr>"), "");
+    EXPECT_EQ(Rtf(R"(\trowd\cf2 %needs(none)%a\row\trowd\cf2 %needs(v)%b\row x)"), R"(\trowd\cf2 b\row x)");
+    EXPECT_EQ(Html("%needs(none)%"), LoadText(IDS_TEMPLATE_ROW_NOT_FOUND) + "\n(Form)");
 }
 
 TEST_F(TemplateEngine, ARowKeywordOutsideAWholeRowIsRefused) {
@@ -196,6 +204,23 @@ TEST_F(TemplateEngine, AFailureNamesItsFileAndLeavesTheFormerReport) {
     EXPECT_EQ(*ReadWholeFile(output), "75.5");
 }
 
+TEST_F(TemplateEngine, KeywordsOfAWebArchiveMayBeCutByItsLines) {
+    const std::string picture = "--b\r\nContent-Transfer-Encoding: base64\r\n\r\nbA=\r\n=\r\n--b--\r\n";
+    const auto archive = [&](const std::string& page) {
+        return "Content-Type: multipart/related; boundary=b\r\n\r\n--b\r\nContent-Type: text/html\r\n"
+               "Content-Transfer-Encoding: quoted-printable\r\n\r\n" +
+               page + picture;
+    };
+    ASSERT_TRUE(ReplaceWholeFile(
+        m_app.Folder() / "Form.mht",
+        archive(
+            "<p "
+            "class=3D\"a\">%<span\r\nclass=3DSp=\r\nellE>ec=\r\nho</span>(x=\ny)%\r\n<t=\r\nr>%ro=\r\nw%</tr>=\r\n")));
+    ASSERT_TRUE(PopulateCustomReportTemplate(m_app.Folder() / "Form.mht", m_app.Folder() / "Ring.mht", *this));
+    EXPECT_EQ(*ReadWholeFile(m_app.Folder() / "Ring.mht"),
+              archive("<p class=3D\"a\">[xy]\r\n<tr>0</tr><tr>1</tr>=\r\n"));
+}
+
 TEST(WebArchive, GivesItsPageAndParts) {
     const std::string file = "MIME-Version: 1.0\r\nContent-Type: multipart/related;\r\n\tboundary=\"--=_b\"\r\n\r\n"
                              "----=_b\r\nContent-Type: text/html\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
@@ -203,7 +228,7 @@ TEST(WebArchive, GivesItsPageAndParts) {
                              "----=_b\r\nContent-Location: file:///forms/files/logo.png\r\nContent-ID: <logo>\r\n"
                              "content-transfer-encoding: BASE64\r\n\r\nbG9n\r\nbw==\r\n----=_b--\r\n";
     const TWebArchive archive = ReadWebArchive(file);
-    EXPECT_EQ(archive.page, "<p a=1>Müller<IMG SRC=\"x\">\r\n");
+    EXPECT_EQ(archive.page, "<p a=1>Müller<IMG SRC=\"x\">");
     for (const char* address : {"files/logo.png", "cid:logo"})
         EXPECT_EQ(archive.Find(address) ? archive.Find(address)->bytes : "", "logo");
     EXPECT_FALSE(archive.Find("go.png"));

@@ -224,10 +224,29 @@ TEST_F(TemplateKeywords, TheInstalledTemplatesShowEveryElement) {
         for (const TReportDisplayRow& row : session.Data().displayRows)
             EXPECT_TRUE(filled.contains(QString::fromStdString(row.concentrationText))) << row.nameText;
         EXPECT_TRUE(filled.contains(u"These contents may be wrong"));
+        EXPECT_TRUE(filled.contains(u"Only these elements were looked for: "));
         const bool isCertificate = form.title == "Certificate";
         EXPECT_EQ(filled.contains(u"PASS"), isCertificate);
         EXPECT_EQ(filled.contains(u" match: "), isCertificate);
         EXPECT_EQ(filled.contains(form.extension == ".rtf" ? u"\\pngblip" : u"Certificate.png"), isCertificate);
         EXPECT_FALSE(filled.contains(QRegularExpression(QStringLiteral("%[a-z]"))));
+    }
+}
+
+TEST_F(TemplateKeywords, TheInstalledTemplatesLeaveOutWhatIsEmpty) {
+    Product().SetUserFields({.fields = {{"Lot"}, {"Side"}}});
+    m_result.documentInfo.userFieldValues = {{"Side", "front"}};
+    Build();
+    const CReportKeywords keywords(app.Services(), m_data, m_result, nullptr);
+    for (const TReportTemplateInfo& form : ListReportTemplates()) {
+        if (form.isText)
+            continue;
+        SCOPED_TRACE(form.path);
+        const std::filesystem::path output = app.Folder() / form.path.filename().string();
+        ASSERT_TRUE(PopulateCustomReportTemplate(form.path, output, keywords));
+        const QString filled = QString::fromStdString(*ReadWholeFile(output));
+        EXPECT_TRUE(filled.contains(u"front"));
+        for (const char* empty : {"Lot", "Comment", "Verdict", "No standard", "Ring.wyv"})
+            EXPECT_FALSE(filled.contains(QLatin1String(empty))) << empty;
     }
 }
