@@ -4,6 +4,7 @@
 #include "platform/Text.h"
 
 static constexpr const char* EXTRA_ELEMENTS = "Extra Elements";
+static constexpr const char* UNIT = "Unit";
 static constexpr std::string_view PLUS_MINUS = "±";
 
 TElementList ElementsOfList(const TElementValuePairs& list) {
@@ -22,8 +23,8 @@ TElementValuePairs ListForElements(const TElementList& elements, const TElementV
     return result;
 }
 
-TElementValuePairs LoadExtraElements(const CSettings& settings) {
-    TElementValuePairs list;
+TElementValueList LoadExtraElements(const CSettings& settings) {
+    TElementValueList list{{}, settings.GetText(EXTRA_ELEMENTS, UNIT, "%")};
     for (const std::string& name : settings.ValueNames(EXTRA_ELEMENTS)) {
         const int32_t number = ParseInt(name).value_or(0);
         const std::string text = settings.GetText(EXTRA_ELEMENTS, name);
@@ -31,15 +32,17 @@ TElementValuePairs LoadExtraElements(const CSettings& settings) {
         const std::optional<double> value = ParseDouble(text.substr(0, sign));
         const std::optional<double> second = sign == text.npos ? 0 : ParseDouble(text.substr(sign + PLUS_MINUS.size()));
         if (number >= 1 && number <= ELEMENT_COUNT && value && second)
-            list.push_back({number, *value, *second});
+            list.items.push_back({number, *value, *second});
     }
     return list;
 }
 
-TStatus SaveExtraElements(CSettings& settings, const TElementValuePairs& list) {
+TStatus SaveExtraElements(CSettings& settings, const TElementValueList& list) {
     CSettings::CGroup group(settings);
     TStatus status = settings.DeleteSection(EXTRA_ELEMENTS);
-    for (const auto& [number, value, secondValue] : list)
+    if (status)
+        status = settings.SetText(EXTRA_ELEMENTS, UNIT, list.unit);
+    for (const auto& [number, value, secondValue] : list.items)
         if (status)
             status = settings.SetText(EXTRA_ELEMENTS, std::to_string(number),
                                       SafeFormat("%.6f%s%.6f", value, PLUS_MINUS, secondValue));

@@ -2,6 +2,7 @@
 
 #include "common/Elements.h"
 #include "platform/Settings.h"
+#include "results/Concentrations.h"
 #include "xraydata/ElementSelection.h"
 
 #include <vector>
@@ -14,6 +15,6 @@ TElementList ElementsOfList(const TElementValuePairs& list);
 TElementValuePairs ListForElements(const TElementList& elements, const TElementValuePairs& list);
 
 // The elements that the user adds to reports, with a fixed concentration and its uncertainty. Stored values that are
-// not of this form are passed over.
-TElementValuePairs LoadExtraElements(const CSettings& settings);
-TStatus SaveExtraElements(CSettings& settings, const TElementValuePairs& list);
+// not of this form are passed over. A list without a unit counts as per cent.
+TElementValueList LoadExtraElements(const CSettings& settings);
+TStatus SaveExtraElements(CSettings& settings, const TElementValueList& list);

@@ -92,9 +92,9 @@ TEST(ExtraElements, AreKeptInTheSettings) {
     for (const auto& [name, text] : {std::pair("0", "1"), {"105", "1"}, {"Fe", "1"}, {"7", "2.5±x"}, {"6", "2.5"}})
         ASSERT_TRUE(settings.SetText(section, name, text));
     ASSERT_TRUE(settings.SetInt(section, "8", 3));
-    EXPECT_EQ(LoadExtraElements(settings), (TElementValuePairs{{6, 2.5, 0}}));
+    EXPECT_EQ(LoadExtraElements(settings), (TElementValueList{{{6, 2.5, 0}}, "%"}));
 
-    const TElementValuePairs list{{26, 1.5, 0.1}, {5, 0.25, 0}};
+    const TElementValueList list{{{26, 1.5, 0.1}, {5, 0.25, 0}}, "ppm"};
     ASSERT_TRUE(SaveExtraElements(settings, list));
     EXPECT_EQ(settings.GetText(section, "26"), "1.500000±0.100000");
     EXPECT_EQ(LoadExtraElements(settings), list);

@@ -249,8 +249,10 @@ void CReportDialog::PointAtMenu(int command, const TMessageText& message) {
 void CReportDialog::EditExtraElements() {
     const TReportData& data = m_session.Data();
     TElementValuePairs elements = m_session.ExtraElements();
-    if (elements.empty())
-        elements = LoadExtraElements(m_services.settings);
+    if (elements.empty()) {
+        const TElementValueList latest = LoadExtraElements(m_services.settings);
+        elements = ConvertElementValues(latest, data.unitSymbol, GetUnitTable()).value_or(TElementValueList()).items;
+    }
     const auto check = [this](const TElementValuePairs& proposed) {
         const std::optional<TMessageText> refusal = m_session.CheckExtraElements(proposed);
         if (refusal)
@@ -263,7 +265,8 @@ void CReportDialog::EditExtraElements() {
                             elements)
             .DoModal() != IDOK)
         return;
-    (void)SaveExtraElements(m_services.settings, elements); // only as the proposal for the next sample
+    (void)SaveExtraElements(m_services.settings,
+                            {elements, data.unitSymbol}); // only as the proposal for the next sample
     ReadSampleFields();
     m_session.SetExtraElements(std::move(elements));
     ShowResult();

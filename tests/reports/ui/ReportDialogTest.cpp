@@ -86,13 +86,14 @@ TEST_F(ReportDialog, ExtraElementsAreCheckedAndColourTheRows) {
     m_results = {MakeResult({{"Au", 76}, {"Cu", 24}})};
     m_results[0].fineness.SetValid();
     m_results[0].fineness.element = m_results[0].fineness.platingElement = 79;
-    ASSERT_TRUE(SaveExtraElements(app.Settings(), {{4, 101}}));
+    ASSERT_TRUE(SaveExtraElements(app.Settings(), {{{4, 1010000}}, "ppm"}));
     CReportDialog& dialog = Open({m_results});
     CReportPage& page = Page(EReportPage::Caratage);
     Type(dialog, IDC_REPORT_COMMENT, "typed before");
 
     CDialogScript script;
     script.Expect(IDD_EXTRA_ELEMENTS, [&](CDialog& extra) {
+        EXPECT_EQ(ListOf(extra, IDC_EXTRA_ELEMENTS_LIST).topLevelItem(0)->text(1), u"101.00");
         Click(extra, IDOK);
         EXPECT_TRUE(extra.isVisible());
         EditCell(ListOf(extra, IDC_EXTRA_ELEMENTS_LIST), 0, 1, "5");
