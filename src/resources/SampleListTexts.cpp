@@ -18,6 +18,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_JOB_NO_MATCHING_RESULT, "No valid result has a tag of the job as its sample name, so nothing was sent."},
     {IDS_JOB_MAY_HAVE_ARRIVED,
      "%s\nThe readings may have arrived all the same. Ask the service before you post them again."},
+    {IDS_JOB_BELOW_DECLARED, "%s: %s declared, %.0f measured"},
+    {IDS_JOB_ELEMENTS_NOT_SOUGHT, "Not looked for, so posted as 0: %s"},
+    {IDS_ASK_POST_DOUBTFUL, "Post these results?\n%s"},
     {IDS_JOB_RESULTS_UNPOSTED, "Results of job %s have not been posted to the hallmarking service.\n"
                                "Their report opens once more. When you close it, they can no longer be posted."},
 

@@ -1,8 +1,11 @@
 #include "series/HallmarkingJob.h"
 
+#include "common/FindBy.h"
+#include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "results/UnitTable.h"
 #include "series/SampleListIds.h"
+#include "xraydata/ElementSelection.h"
 
 #include <algorithm>
 
@@ -41,6 +44,26 @@ TResult<TBisPostBatch> TBisJobRun::BuildPostBatch(std::span<const TExarResult> r
     if (batch.resultCount == 0)
         return MakeError(IDS_JOB_NO_MATCHING_RESULT);
     return batch;
+}
+
+std::string TBisJobRun::DescribeDoubts(std::span<const TExarResult> results) const {
+    std::string doubts;
+    TElementList missing;
+    for (const TExarResult& result : results) {
+        const TBisJobSample* sample = SampleIfDue(result);
+        if (!sample)
+            continue;
+        const double standard = result.fineness.IsValid() ? result.fineness.standard : 0;
+        if (ParseDouble(TrimText(sample->declarePurity)).value_or(0) > standard)
+            AppendToList(doubts, "\n",
+                         SafeFormat(LoadText(IDS_JOB_BELOW_DECLARED), sample->tagId, sample->declarePurity, standard));
+        for (const int32_t element : sample->elements)
+            if (!FindBy(result.concentrations.rows, &TResultConcentration::number, element))
+                AddElementToList(missing, element);
+    }
+    if (!missing.empty())
+        AppendToList(doubts, "\n", SafeFormat(LoadText(IDS_JOB_ELEMENTS_NOT_SOUGHT), FormatElementList(missing)));
+    return doubts;
 }
 
 void TBisJobRun::MarkPosted(std::span<const TExarResult> results) {

@@ -53,6 +53,9 @@ struct TBisJobRun {
     // Two equal readings, numbers 1 and 99, for each result that is due: it is valid, no average, not yet posted, and
     // its sample name is exactly a tag of the job. An error when none is due or one is no mass fraction.
     TResult<TBisPostBatch> BuildPostBatch(std::span<const TExarResult> results) const;
+    // What the user should know before the due results are posted: articles below their declared purity, and elements
+    // of the job for which nobody has looked. Mostly empty.
+    std::string DescribeDoubts(std::span<const TExarResult> results) const;
     void MarkPosted(std::span<const TExarResult> results);
     bool IsAnyDue(std::span<const TExarResult> results) const;
     bool IsPosted(std::span<const TExarResult> results) const { return !m_posted.empty() && !IsAnyDue(results); }

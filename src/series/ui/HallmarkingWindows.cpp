@@ -110,6 +110,9 @@ TResult<size_t> CReportDialogPostBisSamplesToServer::Post(std::span<const TExarR
 }
 
 void CReportDialogPostBisSamplesToServer::OnClick(QWidget&, QWidget& button, std::span<const TExarResult> results) {
+    const std::string doubts = m_job.DescribeDoubts(results);
+    if (!doubts.empty() && !Application().Questions().Confirm({IDS_ASK_POST_DOUBTFUL, {doubts}, EIcon::Warning}))
+        return;
     if (const TResult<size_t> count = Post(results))
         ShowSuccess(button, IDS_JOB_POSTED, *count);
     else

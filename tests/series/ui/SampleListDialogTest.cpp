@@ -140,7 +140,7 @@ struct TJobReport {
         : server(trust) {
         list.job = {{"Asha", "1024", "77"}, {{"T1", "916", {47, 29, 79}}}};
         for (TExarResult& result : results) {
-            result = MakeResult({{"Au", 9165}, {"Ag", 500}});
+            result = MakeResult({{"Au", 9165}, {"Ag", 500}, {"Cu", 0}});
             result.concentrations.unit = "%";
             result.fineness.SetValid();
             result.fineness.element = 79;
@@ -187,6 +187,20 @@ TEST(PostButton, PostsTwoReadingsInPerMilleOnceAlsoInGermany) {
     EXPECT_EQ(QJsonDocument::fromJson(QByteArray::fromStdString(request.body)), expected) << request.body;
     EXPECT_LT(request.body.find("silver"), request.body.find("copper"));
     EXPECT_LT(request.body.find("copper"), request.body.find("gold"));
+}
+
+TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
+    TJobReport job;
+    job.server.Answer(POST_ACCEPTED);
+    job.list.job.samples = {{"T1", "958", {29, 79, 77}}};
+    CScriptedQuestions& questions = job.reports.app.Questions();
+    questions.answers = {EAnswer::No, EAnswer::Yes};
+    EXPECT_EQ(job.Post(), "");
+    EXPECT_TRUE(job.server.Requests().empty());
+    ASSERT_EQ(questions.asked.size(), 1u);
+    EXPECT_TRUE(Contains(questions.asked[0].shown, "T1: 958 declared, 916 measured\n"));
+    EXPECT_TRUE(questions.asked[0].shown.ends_with(": Ir"));
+    EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
 }
 
 TEST(PostButton, EveryFailureHasAReasonSendsOnceAndAllowsAnotherTry) {
