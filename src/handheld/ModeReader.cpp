@@ -38,6 +38,19 @@ static constexpr TOwnCorrection REMOVALS[] = {
     {"Special.RemoveSiFromW", "\n* Auto-removing Si from W"},
 };
 
+// What the desktop has once for both passes.
+static constexpr std::pair<bool (*)(const TProcessingSettings&, const TProcessingSettings&), const char*>
+    COMMON_SETTINGS[] = {
+        {[](const auto& a, const auto& b) { return a.adjustCalibration == b.adjustCalibration; },
+         "\n* Calibration adjustment in only one of the passes"},
+        {[](const auto& a, const auto& b) { return a.peakSearch == b.peakSearch; },
+         "\n* Different peak settings in the first pass"},
+        {[](const auto& a, const auto& b) { return a.leMinFraction == b.leMinFraction; },
+         "\n* A different limit for the light elements in the first pass"},
+        {[](const auto& a, const auto& b) { return a.goldPlating == b.goldPlating; },
+         "\n* Different settings for gold plating in the first pass"},
+};
+
 static constexpr TOwnCorrection STEEL_CORRECTIONS[] = {
     {"Special.SteelLowMn.MaxConc", "\n* Special low Mn regression for steels"},
     {"Special.SteelLowNi.MaxConc", "\n* Special low Ni processing for steels"},
@@ -77,6 +90,7 @@ class CModeReader {
     CModeValues m_values;
     THandheldKey m_key; // of the mode, without those below it
     TModeSettings m_mode;
+    TProcessingSettings m_firstPass; // what ReadLayeredValues has found for it
 };
 
 } // namespace
@@ -232,7 +246,7 @@ void CModeReader::ReadLayeredValues(const THandheldKey& branch, const THandheldK
     own.altBackground.Use = flag("FPA.AltBg.Use");
     numbers(ALT_BACKGROUND_KEYS, own.altBackground);
     processing.leMinFraction = number("LE.MinFraction", -1);
-    processing.goldPlating.detect = flag("AuPlating.Detection");
+    processing.goldPlating = {.detect = flag("AuPlating.Detection")};
     if (processing.goldPlating.detect)
         numbers(PLATING_KEYS, processing.goldPlating);
 }
@@ -296,6 +310,8 @@ void CModeReader::ReadPass(size_t index, const THandheldKey& branch) {
     pass.condition = static_cast<ECondition>(index);
     TProcessingConditionSettings& own = m_mode.processing.conditions[index];
     ReadLayeredValues(branch, m_values.Key(PassItem(index), 0), own);
+    if (index == 0)
+        m_firstPass = m_mode.processing;
     const int32_t balancePass = branch.Integer("LE.Pass").value_or(0);
     m_mode.lightBalanceAtomic.reset();
     if (1 <= balancePass && balancePass <= std::ssize(m_mode.passes))
@@ -377,6 +393,9 @@ std::string CModeReader::CollectNotes() const {
     const bool isSteel = FindStringNoCase(m_selection.SelectionBranch(0), {"Steel", "SteelLow"}).has_value();
     for (const auto& [name, note] : STEEL_CORRECTIONS)
         if (isSteel && m_key.Number(name).value_or(0) > 0)
+            notes += note;
+    for (const auto& [isSame, note] : COMMON_SETTINGS)
+        if (!isSame(m_firstPass, m_mode.processing))
             notes += note;
     return notes;
 }

@@ -106,6 +106,9 @@ NumberOfFields=1
 [UserFields\Field1]
 Name=Heat
 FixedValues=A¶B
+[Pass1]
+FPA.PeakMaxUnfit=0.6
+AuPlating.Detection=true
 [Pass2\Steel]
 DBAdjustment=.\adj*.txt
 LE.Pass=1
@@ -120,11 +123,13 @@ LE.Atomic=8
     ASSERT_EQ(ErrorOf(message), "");
     EXPECT_EQ(message->icon, EIcon::Warning);
     EXPECT_TRUE(FormatMessageText(*message).ends_with(
-        ":\n* Intensity (AC) correction\n* Auto-removing Co from Fe\n* Special low Mn regression for steels"));
+        ":\n* Intensity (AC) correction\n* Auto-removing Co from Fe\n* Special low Mn regression for steels"
+        "\n* Different peak settings in the first pass\n* Different settings for gold plating in the first pass"));
 
     const CProduct& product = app.ActiveProduct();
     const TProcessingSettings processing = ReadProcessingSettings(product.Settings());
     EXPECT_EQ(product.Settings().GetInt(ESetting::Collimator, ECondition::Light), 7);
+    EXPECT_EQ(processing.peakSearch.maxPeakUnfit, 0.7);
     EXPECT_EQ(processing.baroCorrection, (TBaroCorrection{true, 98000, true}));
     EXPECT_EQ(processing.acidEtch, (TAcidEtchCorrections{{79, true, {{"585", {0.5, 0}, {0, 0.6}}}}}));
     EXPECT_TRUE(processing.associations.Involve);

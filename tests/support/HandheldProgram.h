@@ -102,7 +102,7 @@ class CHandheldProgram : public CTestHandheld {
         SetKeys("Modes\\" + name, R"(EN.Title=Iron/Steel
 NumberOfPasses=2
 [Pass1]
-FPA.PeakMaxUnfit=0.6
+FPA.PeakMaxUnfit=0.7
 [Pass1\SteelLow]
 Elements=Sc, Cr, Fe, Ni, Mo
 [Pass1\SteelLow\Regime]
