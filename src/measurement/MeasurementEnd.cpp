@@ -217,8 +217,8 @@ void CMeasurement::OnReport() {
 
 void CMeasurement::OpenReportDialog(CWyvDoc& document) {
     if (!document.GetResult())
-        return m_services.notices.ShowBalloon(
-            ID_ANALYSE_AUTOMATICALLY, {IDS_NO_RESULT_YET, {}, EIcon::Information, BALLOON_TITLE_FIRST_LINE});
+        return m_services.notices.ShowBalloon(ID_ANALYSE_AUTOMATICALLY,
+                                              {IDS_NO_RESULT_YET, {}, EIcon::Information, BALLOON_TITLE_FIRST_LINE});
     TExarResult result = *document.GetResult(); // the report gives it back to the document
     // A piece of an earlier job may have the same tag as one of this job, and must not be posted to it.
     const bool isOfJob = m_run && m_run->job && m_run->documents.contains(document.GetDocumentNumber());

@@ -75,7 +75,8 @@ TEST(TextFiles, KeepLettersOfOtherScripts) {
         int codePage;
         std::string text;
     };
-    for (const auto& [codePage, text] : {TCase{1251, "Проба 585 ‰"}, {1253, "Χρυσός ‰"}, {1252, "µg/g ‰"}, {1252, "Проба Χρυσός"}}) {
+    for (const auto& [codePage, text] :
+         {TCase{1251, "Проба 585 ‰"}, {1253, "Χρυσός ‰"}, {1252, "µg/g ‰"}, {1252, "Проба Χρυσός"}}) {
         const CCodePage page(codePage);
         for (const auto write : {WriteAnsiFile, WriteUtf16LeFile}) {
             ASSERT_TRUE(write(folder / "list.tmp", text + "\r\nend"));

@@ -51,8 +51,7 @@ TEST_F(CStabilization, TheProgramsWayOnAnInstrumentThatCouldDoItItself) {
         TDeviceRig rig(Settings(), {"--line", "instant"});
         ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
         const TStabilizationRequest request{mode, 150, 38000, 42000, 40000, 0.1, 99.9, 7500ms, EStabilizer::Program};
-        const TStabilizationResult result =
-            StabilizeCountRate(rig.device.Instrument(), request, {});
+        const TStabilizationResult result = StabilizeCountRate(rig.device.Instrument(), request, {});
         EXPECT_TRUE(result.isCompleted);
         EXPECT_EQ(result.outcome, EStabilizationOutcome::InWindow);
         EXPECT_NEAR(rig.instrument.State().current, current, 5);

@@ -25,13 +25,13 @@ TEST_F(Measuring, ProgressFollowsTheStopRule) {
         double liveTime;
         double realTime;
         TProgress progress;
-    } cases[] = {{LiveTime, Main, 50, 30, 40, {30, true, 70}},   {LiveTime, Main, 50, 0, 0, {0, true, 100}},
-                 {LiveTime, Main, 50, 130, 140, {100, true, 0}}, {LiveTime, Light, 50, 25, 30, {50, true, 25}},
-                 {LiveTime, Light, 50, 0, 0, {0, true, 50}},
-                 {LiveTime, Light, 50, 50, 60, {100, true, 0}},  {LiveTime, Light, 0, 0, 0, {100, true, 0}},
-                 {LiveTime, Light, -20, 30, 40, {30, true, 70}}, {None, Main, 50, 30, 40, {30, true, 70}},
-                 {RealTime, Main, 50, 10, 20, {25, true, 60}},   {RealTime, Main, 50, 10, -1, {0, false, 0}},
-                 {MaxCount, Main, 50, 10, 20, {25, true, 30}},   {WindowCounts, Main, 50, 10, 20, {50, true, 10}}};
+    } cases[] = {{LiveTime, Main, 50, 30, 40, {30, true, 70}},    {LiveTime, Main, 50, 0, 0, {0, true, 100}},
+                 {LiveTime, Main, 50, 130, 140, {100, true, 0}},  {LiveTime, Light, 50, 25, 30, {50, true, 25}},
+                 {LiveTime, Light, 50, 0, 0, {0, true, 50}},      {LiveTime, Light, 50, 50, 60, {100, true, 0}},
+                 {LiveTime, Light, 0, 0, 0, {100, true, 0}},      {LiveTime, Light, -20, 30, 40, {30, true, 70}},
+                 {None, Main, 50, 30, 40, {30, true, 70}},        {RealTime, Main, 50, 10, 20, {25, true, 60}},
+                 {RealTime, Main, 50, 10, -1, {0, false, 0}},     {MaxCount, Main, 50, 10, 20, {25, true, 30}},
+                 {WindowCounts, Main, 50, 10, 20, {50, true, 10}}};
     for (const auto& row : cases) {
         product.SetEnum(ESetting::StopCondition, row.rule);
         product.SetReal(ESetting::LightPercentage, row.lightPercentage);
