@@ -73,6 +73,7 @@ TEST_F(PeriodicTable, TheListsHaveKeysAndARightButtonToo) {
     Open(IRON);
     List().setFocus();
     List().setCurrentItem(Row("KA2"));
+    services.Questions().answers = {EAnswer::Ok}; // to go without the main line
     Press(Qt::Key_Down);
     Press(Qt::Key_Space);
     QApplication::processEvents();
