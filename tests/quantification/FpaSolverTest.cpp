@@ -240,7 +240,7 @@ TEST(FpaSolver, FollowsALargeDriftUntilTheFitExplainsTheSpectrum) {
 }
 
 TEST(FpaSolver, TellsWhenTheSpectrumHoldsWhatTheJobDoesNotLookFor) {
-    TSpectrum spectrum = Measure({{26, 0.7}, {73, 0.3}});
+    TSpectrum spectrum = Measure({{26, 0.3}, {73, 0.7}});
     const TSpectrumCalibration former = spectrum.calibration;
     TFpaInput job = JobFor(spectrum, {24, 26, 28});
     for (const bool adjusts : {true, false}) {
