@@ -12,9 +12,9 @@ struct TNoDialogs : CMeasurementDialogs {
     bool isOpen = false;
 
     bool IsDialogOpen() const override { return isOpen; }
-    bool SetUpChanger() override { return false; }
-    ENextSample ChooseNextSample(const TSamplesToMeasure&, size_t&) override { return ENextSample::Cancelled; }
-    void ShowReport(const TReportRun&, TSamplesToMeasure*) override {}
+    std::optional<TSampleRun> SetUpChanger() override { return {}; }
+    ENextSample ChooseNextSample(const TSampleRun&, size_t&) override { return ENextSample::Cancelled; }
+    void ShowReport(const TReportRun&, TBisJobRun*) override {}
     void LogResults(const TReportRun&) override {}
 };
 

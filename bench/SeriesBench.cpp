@@ -1,5 +1,6 @@
 #include "Bench.h"
 
+#include "series/Ids.h"
 #include "series/ui/SampleListDialog.h"
 #include "support/TestServices.h"
 
@@ -12,13 +13,15 @@ struct TLongList {
         std::string text;
         for (int number = 0; number < COUNT; ++number) {
             text += SafeFormat("Ring %d\tyellow gold, 22 carats\r\n", number);
-            alike.Add({"Ring", ""});
+            alike.Add("Ring", "");
         }
+        TSamplesToMeasureOptions options{.LastFileName = app.Folder() / "Rings.txt"};
         Need(ReplaceWholeFile(options.LastFileName, text).IsOk());
+        Need(options.Save(app.Settings()).IsOk());
     }
 
     void Show() {
-        dialog.emplace(nullptr, app, options, samples);
+        dialog.emplace(nullptr, app);
         dialog->show();
         Paint();
     }
@@ -29,9 +32,7 @@ struct TLongList {
     void Paint() { Need(!dialog->grab().isNull()); }
 
     CTestServices app;
-    TSamplesToMeasureOptions options{.LastFileName = app.Folder() / "Rings.txt"};
-    TSamplesToMeasure samples;
-    TSamplesToMeasure alike;
+    TSampleRun alike;
     std::optional<CSamplesToMeasureDialog> dialog;
 };
 
@@ -46,4 +47,4 @@ static const CBenchRow ticked(
     "series: 10,000 samples ticked", [] { List().Show(); }, [] { List().ToggleAll(); }, [] { List().ToggleAll(); });
 
 static const CBenchRow named("series: unique names of 10,000 equal samples", List,
-                             [] { List().alike.MakeUniqueFileNames({}); });
+                             [] { List().alike.TakeResultNames(); });

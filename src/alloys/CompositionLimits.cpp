@@ -9,8 +9,10 @@
 
 namespace AlloysDBSpace {
 
-static std::string WithoutBlanksAndPercent(std::string_view text) {
+// Also takes a comma as the decimal sign.
+static std::string CompactLimit(std::string_view text) {
     std::u16string characters = Utf16FromUtf8(text);
+    std::ranges::replace(characters, u',', u'.');
     std::erase_if(characters, [](char16_t c) { return c == u'%' || QChar(c).isSpace(); });
     return Utf8FromUtf16(characters);
 }
@@ -29,7 +31,7 @@ static size_t FindRangeSeparator(std::string_view value) {
 }
 
 ELimitFault ParseCompositionLimit(const ElementTable& elements, std::string_view text, AlloyElement& limit) {
-    const std::string compact = WithoutBlanksAndPercent(text);
+    const std::string compact = CompactLimit(text);
     const size_t colon = compact.find(':');
     const size_t symbolEnd =
         std::min(colon != compact.npos ? colon : compact.find_first_of("<>+-.0123456789"), compact.size());

@@ -34,9 +34,11 @@ static constexpr TTextResource TABLE[] = {
     {IDS_DB_NOT_LOADED, "%s\n\nПрограмі не вдалося завантажити базу.\nІмовірно, база некоректна."},
     {IDS_DB_NOT_CREATED, "%s\n\nПрограмі не вдалося створити базу."},
     {IDS_DB_NOT_SAVED, "%s\n\nПрограмі не вдалося зберегти зміни до бази.\n%s"},
-    {IDS_UNSAVED_CHANGES_KEPT,
-     "%s\n\nМинулого разу система завершила програму раніше, ніж ви зберегли базу.\nКопію бази з вашими змінами "
-     "записано до цього файлу."},
+    {IDS_UNSAVED_CHANGES_FOUND,
+     "%s\n\nМинулого разу програма завершилася раніше, ніж ви зберегли зміни до цієї бази. Ці зміни не втрачено."},
+    {IDS_OPEN_UNSAVED_CHANGES, "Відкрити базу з ними"},
+    {IDS_DISCARD_UNSAVED_CHANGES, "Видалити зміни"},
+    {IDS_UNSAVED_CHANGES_LATER, "Спитати пізніше"},
 
     // Changes and the clipboard.
     {IDS_DB_NOT_CHANGED, "Програмі не вдалося внести зміни до бази."},

@@ -1,8 +1,8 @@
 #include "editor/AlloyExport.h"
 
 #include "common/Csv.h"
-#include "common/TextFiles.h"
 #include "editor-resources/Ids.h"
+#include "platform/Files.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 
@@ -24,14 +24,14 @@ TStatus ExportAlloys(const CAlloyListData& alloys, const std::filesystem::path& 
     TCsvRow row;
     for (const auto& column : COLUMNS)
         row.push_back({LoadText(column.title)});
-    std::string text = CsvFormatLine(row, format).text;
+    std::string text = std::string(UTF8_MARK) + CsvFormatLine(row, format).text;
     for (int item = 0; item < alloys.GetItemCount(); item++) {
         row.clear();
         for (const auto& column : COLUMNS)
             row.push_back({alloys.GetItemText(item, column.column), true});
         text += CsvFormatLine(row, format).text;
     }
-    return WriteAnsiFile(file, text);
+    return ReplaceWholeFile(file, text);
 }
 
 } // namespace Kez

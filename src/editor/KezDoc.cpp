@@ -10,8 +10,8 @@ void CKezDocDb::OnChange(int changes) {
     m_document.UpdateAllViews(changes);
 }
 
-CKezDoc::CKezDoc(const TEditorServices& services, CRecentFiles& recentFiles, bool create)
-    : CDocument(services.questions, recentFiles), m_services(services), m_create(create) {
+CKezDoc::CKezDoc(const TEditorServices& services, CRecentFiles& recentFiles, TOpen open)
+    : CDocument(services.questions, recentFiles), m_services(services), m_open(std::move(open)) {
     OnCommand(
         ID_FILE_SAVE, [this] { DoSave(GetPathName()); },
         [this] { return m_db && (m_db->HasPendingEdits() || IsModified()); });
@@ -45,7 +45,7 @@ void CKezDoc::SetPathName(const std::filesystem::path& path, bool addToRecentFil
 
 bool CKezDoc::OnOpenDocument(const std::filesystem::path& path) {
     auto db = std::make_unique<CKezDocDb>(m_services, *this);
-    if (!(m_create ? db->Create(path) : db->Open(path)))
+    if (!m_open(*db, path))
         return false;
     m_db = std::move(db);
     return true;

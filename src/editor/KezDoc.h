@@ -22,8 +22,9 @@ class CKezDocDb : public COpenAlloysDb {
 // The one document of the editor: an alloys database, or none. It is always saved where it came from.
 class CKezDoc : public CDocument {
   public:
-    // `create`: opening makes a new database at the path.
-    CKezDoc(const TEditorServices& services, CRecentFiles& recentFiles, bool create);
+    // `open` says how opening comes to the database: it may also be a new one, or what was not saved.
+    using TOpen = std::function<bool(COpenAlloysDb& db, const std::filesystem::path& path)>;
+    CKezDoc(const TEditorServices& services, CRecentFiles& recentFiles, TOpen open);
 
     COpenAlloysDb* Db() const { return m_db.get(); } // null: none is open
 
@@ -39,7 +40,7 @@ class CKezDoc : public CDocument {
     void OnMark(int command, EDbType type);
 
     TEditorServices m_services;
-    bool m_create;
+    TOpen m_open;
     std::unique_ptr<CKezDocDb> m_db;
 };
 

@@ -20,9 +20,8 @@ COpenAlloysDb::COpenAlloysDb(const TEditorServices& services) : m_services(servi
 COpenAlloysDb::~COpenAlloysDb() {
     const CBusyStatus busy(Questions(), IDS_BUSY_CLOSING);
     m_model.reset();
-    std::error_code ignored;
-    if (IsWritable())
-        fs::remove(m_workingPath, ignored);
+    if (IsWritable() && !m_isLeft)
+        CWorkFolder::Remove(m_workingPath);
 }
 
 bool COpenAlloysDb::Refuse(const TMessageText& message) const {
@@ -39,14 +38,44 @@ static bool MayBeWritten(const fs::path& path) {
     return !IsReadOnly(path) && access(path.c_str(), W_OK) == 0;
 }
 
-bool COpenAlloysDb::Open(const fs::path& path) {
-    const CBusyStatus busy(Questions(), IDS_BUSY_LOADING);
+void COpenAlloysDb::SetPath(const fs::path& path) {
+    m_openedPath = path;
     m_devicePath = ParseHandheldPath(path).value_or("");
     m_path = IsOnHandheld() ? PathFromStored(m_devicePath) : path;
-    if (!(IsOnHandheld() ? FetchFromHandheld() : PrepareLocalFile()))
-        return false;
+}
+
+bool COpenAlloysDb::Load(const fs::path& file) {
     m_model = std::make_unique<AlloysDB>();
-    return m_model->OpenAndLoad(ModelPath()) || Refuse({IDS_DB_NOT_LOADED, {m_path.string()}});
+    return m_model->OpenAndLoad(file) || Refuse({IDS_DB_NOT_LOADED, {m_path.string()}});
+}
+
+bool COpenAlloysDb::Open(const fs::path& path) {
+    const CBusyStatus busy(Questions(), IDS_BUSY_LOADING);
+    SetPath(path);
+    return (IsOnHandheld() ? FetchFromHandheld() : PrepareLocalFile()) && Load(ModelPath());
+}
+
+bool COpenAlloysDb::OpenUnsaved(const TUnsavedCopy& unsaved) {
+    const CBusyStatus busy(Questions(), IDS_BUSY_LOADING);
+    SetPath(unsaved.owner.path);
+    if (!IsOnHandheld()) {
+        TResult<CFileLock> lock = CFileLock::Take(m_path);
+        if (!lock)
+            return Refuse({IDS_FILE_NOT_OPENED, {m_path.string(), lock.Error().text}});
+        m_lock = std::move(*lock);
+    }
+    if (!Load(unsaved.copy))
+        return false;
+    m_digest = unsaved.owner.digest;
+    m_workingPath = unsaved.copy;
+    OnChange(CHANGE_CREATED);
+    return true;
+}
+
+// The working copy and the user's file are the same now.
+void COpenAlloysDb::SetSavedContent(std::string_view content) {
+    m_digest = Sha256(content);
+    (void)CWorkFolder::SetOwner(m_workingPath, {m_openedPath, m_digest});
 }
 
 bool COpenAlloysDb::FetchFromHandheld() {
@@ -55,7 +84,11 @@ bool COpenAlloysDb::FetchFromHandheld() {
         return false;
     m_workingPath = m_services.workFolder.MakeTempDbName();
     const TStatus fetched = device->CopyFileFromDevice(m_devicePath, m_workingPath);
-    return fetched || Refuse({IDS_HANDHELD_DB_NOT_FETCHED, {m_devicePath, fetched.Error().text}});
+    const TResult<std::string> content = fetched ? ReadWholeFile(m_workingPath) : TResult<std::string>(fetched.Error());
+    if (!content)
+        return Refuse({IDS_HANDHELD_DB_NOT_FETCHED, {m_devicePath, content.Error().text}});
+    SetSavedContent(*content);
+    return true;
 }
 
 bool COpenAlloysDb::SaveToHandheld() {
@@ -63,7 +96,11 @@ bool COpenAlloysDb::SaveToHandheld() {
     if (!device)
         return false;
     const TStatus saved = device->CopyFileToDevice(m_workingPath, m_devicePath);
-    return saved || Refuse({IDS_HANDHELD_DB_NOT_SAVED, {m_devicePath, saved.Error().text}, EIcon::Stop});
+    if (!saved)
+        return Refuse({IDS_HANDHELD_DB_NOT_SAVED, {m_devicePath, saved.Error().text}, EIcon::Stop});
+    if (const TResult<std::string> content = ReadWholeFile(m_workingPath))
+        SetSavedContent(*content);
+    return true;
 }
 
 bool COpenAlloysDb::PrepareLocalFile() {
@@ -87,15 +124,15 @@ bool COpenAlloysDb::MakeWorkingCopy() {
     const TResult<std::string> content = ReadWholeFile(m_path);
     if (!content || !ReplaceWholeFile(copy, *content))
         return Questions().Ask(Harmless({IDS_NO_WORKING_COPY, {m_path.string()}}), EButtons::OkCancel) == EAnswer::Ok;
-    m_digest = Sha256(*content);
     m_lock = std::move(*lock);
     m_workingPath = copy;
+    SetSavedContent(*content);
     return true;
 }
 
 bool COpenAlloysDb::Create(const fs::path& path) {
     const CBusyStatus busy(Questions(), IDS_BUSY_CREATING);
-    m_path = path;
+    SetPath(path);
     const auto refuse = [&](const TError& error) {
         return Refuse({IDS_FILE_NOT_CREATED, {path.string(), error.text}, EIcon::Stop});
     };
@@ -116,6 +153,7 @@ bool COpenAlloysDb::Create(const fs::path& path) {
     m_model = std::make_unique<AlloysDB>();
     if (!m_model->Recreate(m_workingPath))
         return Refuse({IDS_DB_NOT_CREATED, {path.string()}, EIcon::Stop});
+    (void)CWorkFolder::SetOwner(m_workingPath, {m_openedPath, m_digest});
     return ReportResult(InitNewDatabase(*m_model, EDbType::Custom), CHANGE_CREATED);
 }
 
@@ -150,26 +188,8 @@ bool COpenAlloysDb::Save() {
     const TStatus saved = content ? ReplaceWholeFile(m_path, *content) : TStatus(content.Error());
     if (!saved)
         return Refuse({IDS_DB_NOT_SAVED, {m_path.string(), saved.Error().text}, EIcon::Stop});
-    m_digest = Sha256(*content);
+    SetSavedContent(*content);
     return true;
-}
-
-TResult<fs::path> COpenAlloysDb::SaveCopy(const fs::path& spareFolder) const {
-    const TResult<std::string> content = ReadWholeFile(ModelPath());
-    if (!content)
-        return content.Error();
-    const auto saveIn = [&](const fs::path& folder) -> TResult<fs::path> {
-        fs::path copy;
-        for (int number = 1; copy.empty() || FileExists(copy); number++)
-            copy = folder / SafeFormat("%s.unsaved%d%s", m_path.stem().string(), number, m_path.extension().string());
-        if (const TStatus saved = ReplaceWholeFile(copy, *content); !saved)
-            return saved.Error();
-        return copy;
-    };
-    if (!IsOnHandheld())
-        if (TResult<fs::path> beside = saveIn(m_path.parent_path()))
-            return beside;
-    return saveIn(spareFolder);
 }
 
 bool COpenAlloysDb::ReportResult(const TStatus& written, int changes) {

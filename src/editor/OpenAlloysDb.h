@@ -60,13 +60,13 @@ class COpenAlloysDb {
     explicit COpenAlloysDb(const TEditorServices& services);
     virtual ~COpenAlloysDb();
 
-    // Call either Open or Create, once. The file of a new database is made by the first Save.
+    // Call one of these, once. The file of a new database is made by the first Save.
     bool Open(const std::filesystem::path& path);
     bool Create(const std::filesystem::path& path);
+    bool OpenUnsaved(const TUnsavedCopy& unsaved); // as an earlier run of the editor has left it
     bool Save();
-    // Without a word to the user, writes the database as it is now to a new file beside the user's, which stays as it
-    // is; to `spareFolder` when that fails or the database is on a handheld. Gives the new file.
-    TResult<std::filesystem::path> SaveCopy(const std::filesystem::path& spareFolder) const;
+    // The working copy outlives this object, for the next run of the editor.
+    void LeaveUnsaved() { m_isLeft = true; }
 
     AlloysDB& Model() const { return *m_model; }
     CQuestions& Questions() const { return m_services.questions; }
@@ -105,12 +105,17 @@ class COpenAlloysDb {
     bool PrepareLocalFile();
     bool MakeWorkingCopy();
     bool KeepForeignVersion();
+    void SetPath(const std::filesystem::path& path);
+    void SetSavedContent(std::string_view content);
+    bool Load(const std::filesystem::path& file);
 
     TEditorServices m_services;
+    std::filesystem::path m_openedPath; // as it was given
     std::filesystem::path m_path;
     std::string m_devicePath;            // of a database on the handheld
     std::filesystem::path m_workingPath; // empty: nothing may be changed
     std::string m_digest;                // of the user's file as this program knows it; empty: there was none
+    bool m_isLeft = false;
     CFileLock m_lock;
     std::unique_ptr<AlloysDB> m_model;
     CPendingEditHolder* m_holder = nullptr;

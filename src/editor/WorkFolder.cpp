@@ -1,6 +1,10 @@
 #include "editor/WorkFolder.h"
 
+#include "alloys/AlloysDB.h"
 #include "common/Paths.h"
+#include "common/Sha256.h"
+
+#include <optional>
 
 #include <unistd.h>
 
@@ -8,33 +12,83 @@ namespace Kez {
 
 namespace fs = std::filesystem;
 
-static void RemoveLeftovers(const fs::path& parent) {
-    for (const fs::path& folder : ListFolders(parent))
-        if (const TResult<CFileLock> lock = CFileLock::Take(folder))
-            (void)RemoveTree(folder);
+// The name of the file beside a copy that says whose it is: the digest in the first line, then the path.
+static constexpr const char* OWNER_EXTENSION = ".owner";
+
+static fs::path OwnerFile(const fs::path& copy) {
+    return copy.string() + OWNER_EXTENSION;
+}
+
+static std::vector<fs::path> ListOwners(const fs::path& folder) {
+    return ListFiles(folder, std::string("*") + OWNER_EXTENSION);
+}
+
+static std::optional<TCopyOwner> ReadOwner(const fs::path& copy) {
+    const TResult<std::string> text = ReadWholeFile(OwnerFile(copy));
+    const size_t lineEnd = text ? text->find('\n') : std::string::npos;
+    if (lineEnd == std::string::npos)
+        return {};
+    return TCopyOwner{text->substr(lineEnd + 1), text->substr(0, lineEnd)};
+}
+
+static bool HasUnsavedChanges(const fs::path& copy, const TCopyOwner& owner) {
+    // Opening it undoes a change that was being written when the editor ended.
+    if (!AlloysDBSpace::AlloysDB().OpenQuickInfo(copy))
+        return false;
+    const TResult<std::string> content = ReadWholeFile(copy);
+    return content && Sha256(*content) != owner.digest;
 }
 
 CWorkFolder::CWorkFolder(const fs::path& parent) {
     (void)CreateDirectoryPath(parent);
-    RemoveLeftovers(parent);
-    for (int number = getpid(); !m_lock.IsHeld(); number++) {
-        m_path = parent / std::to_string(number);
-        TResult<CFileLock> lock = CFileLock::Take(m_path);
+    for (const fs::path& folder : ListFolders(parent))
+        if (TResult<CFileLock> lock = CFileLock::Take(folder))
+            TakeOver({folder, std::move(*lock)});
+    for (int number = getpid();; number++) {
+        TFolder own = {parent / std::to_string(number)};
+        TResult<CFileLock> lock = CFileLock::Take(own.path);
+        if (!lock && lock.Error().code == ERROR_IN_USE)
+            continue;
         if (lock)
-            m_lock = std::move(*lock);
-        else if (lock.Error().code != ERROR_IN_USE)
-            return;
+            own.lock = std::move(*lock);
+        (void)CreateDirectoryPath(own.path);
+        m_folders.push_back(std::move(own));
+        return;
     }
-    (void)CreateDirectoryPath(m_path);
 }
 
 CWorkFolder::~CWorkFolder() {
-    if (m_lock.IsHeld())
-        (void)RemoveTree(m_path);
+    for (const TFolder& folder : m_folders)
+        if (folder.lock.IsHeld() && ListOwners(folder.path).empty())
+            (void)RemoveTree(folder.path);
+}
+
+void CWorkFolder::TakeOver(TFolder folder) {
+    for (const fs::path& ownerFile : ListOwners(folder.path)) {
+        const fs::path copy = fs::path(ownerFile).replace_extension();
+        const std::optional<TCopyOwner> owner = ReadOwner(copy);
+        if (owner && HasUnsavedChanges(copy, *owner))
+            m_unsaved.push_back({copy, *owner});
+        else
+            Remove(copy);
+    }
+    if (ListOwners(folder.path).empty())
+        (void)RemoveTree(folder.path);
+    else
+        m_folders.push_back(std::move(folder));
 }
 
 fs::path CWorkFolder::MakeTempDbName() {
-    return m_path / ("db" + std::to_string(++m_names));
+    return m_folders.back().path / ("db" + std::to_string(++m_names));
+}
+
+TStatus CWorkFolder::SetOwner(const fs::path& copy, const TCopyOwner& owner) {
+    return ReplaceWholeFile(OwnerFile(copy), owner.digest + "\n" + owner.path.string());
+}
+
+void CWorkFolder::Remove(const fs::path& copy) {
+    (void)RemoveFile(copy);
+    (void)RemoveFile(OwnerFile(copy));
 }
 
 } // namespace Kez

@@ -3,11 +3,25 @@
 #include "platform/Files.h"
 
 #include <filesystem>
+#include <string>
+#include <vector>
 
 namespace Kez {
 
-// The folder of one run of the editor, for its working copies of databases. It goes with the object; what runs left
-// behind that did not end in order goes with the next one.
+// The user's database that a working copy belongs to.
+struct TCopyOwner {
+    std::filesystem::path path; // as it was opened
+    std::string digest;         // of its content when the two were last the same; empty: there is no file yet
+};
+
+// A working copy with changes that were never saved.
+struct TUnsavedCopy {
+    std::filesystem::path copy;
+    TCopyOwner owner;
+};
+
+// The folder of one run of the editor, for its working copies of databases. It goes with the object, unless a copy in
+// it still has an owner: the next run finds that one, however this one has ended.
 class CWorkFolder {
   public:
     explicit CWorkFolder(const std::filesystem::path& parent);
@@ -18,9 +32,22 @@ class CWorkFolder {
     // A name that no file has. Without a folder nothing can be written there, which the writer is told.
     std::filesystem::path MakeTempDbName();
 
+    // Written beside the copy.
+    static TStatus SetOwner(const std::filesystem::path& copy, const TCopyOwner& owner);
+    static void Remove(const std::filesystem::path& copy);
+
+    // What earlier runs have left. Each is there until it is removed.
+    const std::vector<TUnsavedCopy>& UnsavedCopies() const { return m_unsaved; }
+
   private:
-    std::filesystem::path m_path;
-    CFileLock m_lock; // shows other runs that this one lives
+    struct TFolder {
+        std::filesystem::path path;
+        CFileLock lock; // shows other runs that this one uses it
+    };
+    void TakeOver(TFolder folder);
+
+    std::vector<TFolder> m_folders; // those of ended runs with unsaved copies, then the own one
+    std::vector<TUnsavedCopy> m_unsaved;
     int m_names = 0;
 };
 

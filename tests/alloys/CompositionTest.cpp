@@ -21,6 +21,8 @@ TEST(CompositionLimits, AreReadAndWrittenAsUsersWriteThem) {
         {"cr16-18", "Cr: 16 - 18"},
         {"Cr\u00A016-18 %", "Cr: 16 - 18"},
         {"C<0.08", "C: < 0.08"},
+        {"C < 0,08", "C: < 0.08"},
+        {"Cr,5-1,5", "Cr: 0.5 - 1.5"},
         {"Fe>60", "Fe: > 60"},
         {"Ni: 8", "Ni: 8"},
         {"Cu: 0-100", "Cu: < 100"},

@@ -120,12 +120,9 @@ TEST_F(AlloyList, IsExportedAsItIsShown) {
     const std::string text = "Сплав,Стандарт,Країна,Склад,Опис\r\n"
                              "=\"сталь 3\",=\"GOST \"\"380\"\"\",=\"UA\",=\"Fe: 65 - 75\",=\"\"\r\n"
                              "=\"304\",=\"\",=\"\",=\"Fe: 70 - 80\",=\"\"\r\n";
-    const std::pair<int, std::string> cases[] = {{1251, AnsiFromUtf8(text, 1251)}, {1252, "\uFEFF" + text}};
-    for (const auto& [page, bytes] : cases) {
-        const CCodePage codePage(page);
-        ASSERT_TRUE(ExportAlloys(m_list, file));
-        EXPECT_EQ(*ReadWholeFile(file), bytes) << page;
-    }
+    const CCodePage cyrillic(1251); // which has all of these letters
+    ASSERT_TRUE(ExportAlloys(m_list, file));
+    EXPECT_EQ(*ReadWholeFile(file), "\uFEFF" + text);
     EXPECT_EQ(ExportAlloys(m_list, m_folder / "none/a.csv").Error().code, ERROR_FOLDER_MISSING);
 }
 

@@ -180,21 +180,35 @@ TEST_F(OpenAlloysDb, AForeignChangeIsNotLost) {
     EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
 }
 
-TEST_F(OpenAlloysDb, ADeadEditorLeavesNothingInTheWay) {
+TEST_F(OpenAlloysDb, TheNextRunHasWhatADeadOneDidNotSave) {
     const fs::path file = MakeFile("a.db");
+    const fs::path unchanged = MakeFile("b.db");
     const std::string before = *ReadWholeFile(file);
     RunInProcess([&] {
         CWorkFolder work(m_workFolder.Path());
         COpenAlloysDb db({m_questions, work, false});
-        (void)(db.Open(file) && db.NewAlloy());
+        COpenAlloysDb other({m_questions, work, false});
+        (void)(db.Open(file) && db.Save() && db.NewAlloy() && other.Open(unchanged));
         _exit(0);
         return true;
     });
     EXPECT_EQ(*ReadWholeFile(file), before);
-    EXPECT_GT(FilesIn(m_workFolder).size(), 3u);
-    COpenAlloysDb db(m_services);
-    EXPECT_TRUE(db.Open(file));
-    const CWorkFolder next(m_workFolder.Path());
-    EXPECT_TRUE(db.NewAlloy()) << "the copies of a living editor stay";
-    EXPECT_EQ(FilesIn(m_workFolder).size(), 5u) << "two locks, two folders, one copy";
+
+    for (const bool isSaved : {false, true}) {
+        const CWorkFolder next(m_workFolder.Path());
+        EXPECT_TRUE(CWorkFolder(m_workFolder.Path()).UnsavedCopies().empty()) << "a living run has them";
+        ASSERT_EQ(next.UnsavedCopies().size(), 1u);
+        const TUnsavedCopy& unsaved = next.UnsavedCopies()[0];
+        EXPECT_EQ(unsaved.owner.path, file);
+        COpenAlloysDb db(m_services);
+        ASSERT_TRUE(db.OpenUnsaved(unsaved));
+        EXPECT_EQ(db.Model().alloys.Count(), STEELS.size() + 1);
+        if (isSaved)
+            ASSERT_TRUE(db.Save());
+        else
+            db.LeaveUnsaved();
+    }
+    EXPECT_NE(*ReadWholeFile(file), before);
+    EXPECT_TRUE(CWorkFolder(m_workFolder.Path()).UnsavedCopies().empty());
+    EXPECT_EQ(FilesIn(m_workFolder).size(), 2u) << "the lock and the folder of this run";
 }

@@ -7,11 +7,8 @@
 
 #include <QApplication>
 #include <QDesktopServices>
-#include <QDir>
 #include <QStandardPaths>
 #include <QUrl>
-
-#include <iostream>
 
 namespace Kez {
 
@@ -19,7 +16,6 @@ namespace fs = std::filesystem;
 
 static constexpr int BUILD_NUMBER = 106;
 static constexpr const char* SECTION = "Settings";
-static constexpr const char* UNSAVED_COPY = "Unsaved Copy"; // its path, until the user has been told
 
 std::string SettingsRoot() {
     return "Software\\Tornhale\\" + std::string(KezGetResourceInstance().Text(IDS_SETTINGS_NAME));
@@ -32,9 +28,10 @@ static int ReadMode() {
     return hasRights ? EXTENDED_MODE : NORMAL_MODE;
 }
 
+// Not among the caches, which the user may clear: it can hold work that is not saved.
 static fs::path WorkFolders() {
-    const QString cache = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation);
-    return fs::path(cache.toStdString()) / "Tornhale" / "Kez";
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    return fs::path(data.toStdString()) / "Tornhale" / "Kez";
 }
 
 static void ShowAbout(int mode) {
@@ -43,14 +40,6 @@ static void ShowAbout(int mode) {
     const std::string text = SafeFormat("%s\n\n%s\n\n%s #%d. %s %s.", Application().Name(), notice,
                                         LoadText(IDS_ABOUT_BUILD), BUILD_NUMBER, LoadText(IDS_ABOUT_BUILD_DATE), date);
     Application().Questions().Tell({0, {text}, EIcon::None, IDS_ABOUT_TITLE, mode});
-}
-
-static void TellOfUnsavedCopy() {
-    const std::string copy = Application().Settings().GetText(SECTION, UNSAVED_COPY);
-    if (copy.empty())
-        return;
-    (void)Application().Settings().DeleteValue(SECTION, UNSAVED_COPY);
-    Application().Questions().Tell({IDS_UNSAVED_CHANGES_KEPT, {copy}, EIcon::Information});
 }
 
 CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
@@ -63,7 +52,8 @@ CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFi
 
     const TEditorServices services = {Application().Questions(), m_workFolder, m_mode == EXTENDED_MODE};
     m_documents = std::make_unique<CKezDocuments>(*m_frame, m_recentFiles, services);
-    QMetaObject::invokeMethod(m_frame.get(), TellOfUnsavedCopy, Qt::QueuedConnection); // when the window is shown
+    QMetaObject::invokeMethod(
+        m_frame.get(), [this] { m_documents->OfferUnsavedCopies(); }, Qt::QueuedConnection); // when the window is shown
 }
 
 void CKezApp::KeepUnsavedChanges() {
@@ -74,13 +64,8 @@ void CKezApp::KeepUnsavedChanges() {
     // What has been typed counts too if it can be applied, but not under a dialog, which may be working on it.
     if (!QApplication::activeModalWidget())
         db->ResolvePendingEdits(false);
-    if (!document->IsModified())
-        return;
-    const TResult<fs::path> copy = db->SaveCopy(QDir::homePath().toStdString());
-    if (copy)
-        (void)Application().Settings().SetText(SECTION, UNSAVED_COPY, copy->string());
-    else
-        std::cerr << SafeFormat(LoadText(IDS_DB_NOT_SAVED), db->FilePath().string(), copy.Error().text) << std::endl;
+    if (document->IsModified())
+        db->LeaveUnsaved();
 }
 
 } // namespace Kez

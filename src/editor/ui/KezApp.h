@@ -15,7 +15,7 @@ class CKezApp {
     CMainFrame& MainFrame() { return *m_frame; }
     CDocuments& Documents() { return *m_documents; }
 
-    // For an end without questions: what is not saved goes to a copy beside the database. The next start says so.
+    // For an end without questions: the next start offers what is not saved.
     void KeepUnsavedChanges();
 
   private:

@@ -44,7 +44,7 @@ CKezDocuments::~CKezDocuments() {
 }
 
 std::unique_ptr<CDocument> CKezDocuments::MakeDocument() {
-    return std::make_unique<CKezDoc>(m_services, m_recentFiles, m_create);
+    return std::make_unique<CKezDoc>(m_services, m_recentFiles, m_open);
 }
 
 void CKezDocuments::ShowDocument(CDocument& document) {
@@ -71,8 +71,25 @@ void CKezDocuments::AskAndOpen(bool create) {
     (void)settings.SetInt(SECTION, filter, dialog.GetFilterIndex());
     if (create && FindDocument(dialog.GetPathName()) && !CloseDocument(*ActiveDocument()))
         return; // the new one would take the place of the open one
-    const QScopedValueRollback mode(m_create, create);
+    const QScopedValueRollback<CKezDoc::TOpen> mode(m_open, create ? &COpenAlloysDb::Create : &COpenAlloysDb::Open);
     OpenDocument(dialog.GetPathName());
+}
+
+void CKezDocuments::OfferUnsavedCopies() {
+    enum EChoice { OPEN, DISCARD, LATER };
+    for (const TUnsavedCopy& unsaved : m_services.workFolder.UnsavedCopies()) {
+        const int choice = m_services.questions.Choose(
+            {IDS_UNSAVED_CHANGES_FOUND, {unsaved.owner.path.string()}, EIcon::Question},
+            {IDS_OPEN_UNSAVED_CHANGES, IDS_DISCARD_UNSAVED_CHANGES, IDS_UNSAVED_CHANGES_LATER});
+        if (choice == DISCARD)
+            CWorkFolder::Remove(unsaved.copy);
+        if (choice != OPEN)
+            continue;
+        const QScopedValueRollback<CKezDoc::TOpen> mode(
+            m_open, [&](COpenAlloysDb& db, const std::filesystem::path&) { return db.OpenUnsaved(unsaved); });
+        OpenDocument(unsaved.owner.path);
+        return;
+    }
 }
 
 void CKezDocuments::OpenFromHandheld() {

@@ -13,6 +13,10 @@ class CKezDocuments : public CDocuments {
     CKezDocuments(CMainFrame& frame, CRecentFiles& recentFiles, const TEditorServices& services);
     ~CKezDocuments() override;
 
+    // Asks about the changes that earlier runs of the editor have not saved. At most one database is opened; the user
+    // is asked about the others at the next start.
+    void OfferUnsavedCopies();
+
   protected:
     std::unique_ptr<CDocument> MakeDocument() override;
     void ShowDocument(CDocument& document) override;
@@ -25,7 +29,7 @@ class CKezDocuments : public CDocuments {
     CMainFrame& m_frame;
     CRecentFiles& m_recentFiles;
     TEditorServices m_services;
-    bool m_create = false; // what is opened now is a new database
+    CKezDoc::TOpen m_open = &COpenAlloysDb::Open;
 };
 
 } // namespace Kez

@@ -2,6 +2,7 @@
 
 #include "support/Handheld.h"
 
+#include "common/Paths.h"
 #include "editor/ui/ElementsDialog.h"
 #include "editor/ui/HandheldDbDialog.h"
 #include "editor/ui/StandardPropertiesDialog.h"
@@ -296,25 +297,33 @@ TEST_F(Windows, ReturnToTheirPlace) {
     EXPECT_TRUE(Frame().screen()->geometry().intersects(Frame().geometry())) << "where it can be seen";
 }
 
-TEST_F(Windows, AnEndWithoutQuestionsKeepsTheChangesBesideTheDatabase) {
-    const std::string stored = *ReadWholeFile(m_folder / "a.db");
+TEST_F(Windows, TheNextStartOffersWhatWasNotSaved) {
+    const auto startAnew = [this] {
+        Start();
+        QApplication::processEvents();
+    };
     m_kez->KeepUnsavedChanges();
-    EXPECT_FALSE(std::filesystem::exists(m_folder / "a.unsaved1.db")) << "nothing was changed";
+    startAnew();
+    EXPECT_TRUE(Questions().asked.empty()) << "nothing was changed";
 
-    ASSERT_TRUE(ReplaceWholeFile(m_folder / "a.unsaved1.db", "of an earlier time"));
+    const std::string stored = *ReadWholeFile(m_folder / "a.db");
+    ASSERT_TRUE(Open(m_folder / "a.db"));
     Select("304");
     m_editor->FocusOn(IDC_ALLOY_NAME);
     Type("304L"); // and not yet applied
     m_kez->KeepUnsavedChanges();
+    static constexpr int OPEN = 0;
+    static constexpr int LATER = 2;
+    Questions().choices = {LATER, OPEN};
+    startAnew();
+    EXPECT_FALSE(Db());
     EXPECT_EQ(*ReadWholeFile(m_folder / "a.db"), stored);
-    EXPECT_EQ(*ReadWholeFile(m_folder / "a.unsaved1.db"), "of an earlier time");
-
-    for (int start = 0; start < 2; start++) {
-        Start();
-        QApplication::processEvents();
-        ASSERT_EQ(Questions().told.size(), 1u) << "the next start tells of it, and only that one";
-    }
-    EXPECT_TRUE(Questions().told[0].shown.starts_with((m_folder / "a.unsaved2.db").string()));
-    ASSERT_TRUE(Open(m_folder / "a.unsaved2.db"));
+    startAnew();
+    ASSERT_TRUE(Db());
     EXPECT_EQ(Names(), "304L 316 1.4301 Spring ");
+    EXPECT_EQ(ListFiles(m_folder.Path(), "*.db").size(), 1u) << "no program takes a draft for a database";
+    ASSERT_TRUE(m_kez->Documents().ActiveDocument()->IsModified());
+    ASSERT_TRUE(m_kez->Documents().ActiveDocument()->DoSave(m_folder / "a.db"));
+    startAnew();
+    EXPECT_EQ(Questions().asked.size(), 2u);
 }
