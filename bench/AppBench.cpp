@@ -15,7 +15,7 @@ struct TInstallation {
     TInstallation() { setenv("WYV_INSTRUMENT_PORT", simulator.Port().c_str(), 1); }
 
     void Start() {
-        wyv.emplace(TStartup{{}, [](int) { return std::nullopt; }, ports, video});
+        wyv.emplace(TStartup{{}, [](int, EPasswordPrompt) { return std::nullopt; }, ports, video});
         Need(wyv->Start() && wyv->Modules().devices.IsDeviceConnected());
         wyv->Frame().repaint();
     }

@@ -76,17 +76,17 @@ TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {
     CProductMethod& method = *test.ActiveProduct().CurrentMethod();
     method.SetFit({});
     const QSignalSpy changes(&test.Services().changes, &CChanges::Calibration);
-    test.Questions().answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok, EAnswer::Ok, EAnswer::Ok};
+    using enum EAnswer;
+    test.Questions().answers = {Cancel, Ok, Ok, Cancel /* no second try to save the product */, Ok, Ok};
     RecomputeXrayDatabase(test.Services());
     {
         const CFullDisk full(100);
         RecomputeXrayDatabase(test.Services());
     }
-    EXPECT_EQ(test.Questions().told.size(), 1u);
+    EXPECT_EQ(test.Questions().asked.size(), 4u);
     EXPECT_TRUE(method.IsCalibrated());
 
     RecomputeXrayDatabase(test.Services());
-    EXPECT_EQ(test.Questions().told.size(), 1u);
     EXPECT_FALSE(method.IsCalibrated());
     EXPECT_EQ(changes.size(), 1);
     EXPECT_TRUE(test.Services().products.Database().GetXrayData());

@@ -126,7 +126,7 @@ TEST_F(ReportData, NoSettingOfTheReportChangesAVerdict) {
     UseStandard("Below in ppm", {{"Pb", "< 500", "> 500"}}, "ppm", 0);
     UseStandard("Below", {{"Pb", "< 0.05", "> 0.05"}}, "%", 3);
     const auto by = [this](const char* standard, const TExarResult& result) {
-        standards.SelectReportStandard(standards.FindByTitle(standard), Product().Store());
+        standards.SelectReportStandard(standard, Product().Store());
         return Build(result);
     };
     for (const auto& [lead, belowLimit, aboveLimit, shown] : cases)
