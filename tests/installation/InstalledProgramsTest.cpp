@@ -126,6 +126,7 @@ TEST_F(InstalledPrograms, MeasureASampleAndShowTheirHelpWithNothingFromTheBuild)
     EXPECT_FALSE(simulator.IsTubeOn());
     wyv.terminate();
     EXPECT_TRUE(EndsWell(wyv));
+    fs::remove(home / "Tornhale/Settings.db"); // with the word to the user that the measurement was kept
 
     EXPECT_EQ(Content(data / marked), Content(programs / "data" / marked));
     for (const fs::path& path : Tree(data))

@@ -505,7 +505,8 @@ TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibratio
         method("Steel").Databases = {databases / "Steel.mdb", databases / "Brass.mdb"}; // a former choice
     };
     calibrate();
-    questions.answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok};
+    using enum EAnswer;
+    questions.answers = {Cancel, Ok, Cancel /* no second try to save Bronze */, Ok};
     EXPECT_FALSE(session->Database().GetToChange());
     EXPECT_TRUE(method("Brass").IsCalibrated() && method("Bronze").IsCalibrated());
     EXPECT_NE(questions.asked.at(0).shown.find("\n* Brass\n* Bronze\n\n"), std::string::npos);

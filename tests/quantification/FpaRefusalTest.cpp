@@ -94,7 +94,7 @@ TEST(FpaRefusals, EachHasItsCodeAndLeavesTheResults) {
         EXPECT_EQ(results.Balance.Intensity == 12345, refusal.expected != EFpaError::None) << refusal.what;
     }
     EXPECT_STREQ(EFpaErrorText(EFpaError::BadLinks), "Spectra are incorrectly linked");
-    EXPECT_STREQ(EFpaErrorText(static_cast<EFpaError>(10)), "Unknown error");
+    EXPECT_STREQ(EFpaErrorText(static_cast<EFpaError>(11)), "Unknown error");
 }
 
 static const std::function<void(TSpoiltJob&)> ABSURDITIES[] = {

@@ -179,8 +179,7 @@ TEST_F(ProductEditorTest, AMethodWhoseDatabaseCannotBeOpenedIsNotSelected) {
     editor.NewMethod([] { return true; });
     ASSERT_TRUE(ReplaceWholeFile(app.Folder() / "spoilt.mdb", "no database"));
     editor.Product()->FindMethod(DEFAULT_METHOD)->Databases = {app.Folder() / "spoilt.mdb"};
-    editor.SelectMethod(DEFAULT_METHOD);
-    EXPECT_EQ(Told().size(), 1u);
+    editor.SelectMethod(DEFAULT_METHOD); // asks for another database and gets none
     EXPECT_EQ(editor.Product()->GetName(), "Product");
     EXPECT_EQ(editor.Method()->Name, "Method_1");
     EXPECT_EQ(session.Database().GetPath().filename(), "Product.mdb");

@@ -111,6 +111,7 @@ TEST_F(ProductFilesTest, AFailureLeavesEverythingAsItWas) {
     };
     expectUnchanged(onFullDisk([&] { return CopyProductFiles(session, "Product"); }), "new");
     expectUnchanged(onFullDisk([&] { return CopyActiveProduct(session); }), "copy");
+    app.Questions().answers = {EAnswer::Cancel}; // no second try to save it
     expectUnchanged(onFullDisk([&] { return RenameActiveProduct(session, "Free"); }), "rename");
     for (const char* name : {"OTHER", "Default", "Orphan", "Unread", "../Product", "a:b"})
         expectUnchanged(RenameActiveProduct(session, name).IsOk(), name);

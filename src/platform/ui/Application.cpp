@@ -23,14 +23,13 @@ CApplication::CApplication(const CResourceLibrary& resources, CSettings settings
                             QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         QCoreApplication::installTranslator(&m_toolkitTexts);
     const auto tell = [this] {
-        if (TheApplication != this)
-            return;
         if (m_settings.OpenError())
             Questions().Tell({IDS_SETTINGS_NOT_OPENED, {m_settings.OpenError()->text}});
         else if (!m_settings.DamagedFile().empty())
             Questions().Tell({IDS_SETTINGS_DAMAGED, {m_settings.DamagedFile().string()}});
     };
-    QMetaObject::invokeMethod(qApp, tell, Qt::QueuedConnection); // when there is a window
+    // When there is a window, and only as long as this object lives.
+    QMetaObject::invokeMethod(&m_toolkitTexts, tell, Qt::QueuedConnection);
 }
 
 CApplication::~CApplication() {

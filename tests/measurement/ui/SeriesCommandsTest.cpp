@@ -109,6 +109,13 @@ class JobCommands : public SeriesCommands {
         });
     }
 
+    // The samples have less gold than was declared.
+    void Post(CDialog& report) {
+        program.Questions().answers = {EAnswer::Yes};
+        server.Answer(POST_ACCEPTED);
+        Click(report, IDC_REPORT_HANDLER);
+    }
+
     CTestHallmarkingServer server;
 };
 
@@ -118,8 +125,7 @@ TEST_F(JobCommands, AJobIsFetchedMeasuredAndPostedOnce) {
     Run(ID_HALLMARKING_SERIES, [&](CDialog& report) {
         const auto& name = *report.Control<QLineEdit>(IDC_REPORT_SAMPLE_NAME);
         EXPECT_TRUE(name.isReadOnly() || !name.isEnabled());
-        server.Answer(POST_ACCEPTED);
-        Click(report, IDC_REPORT_HANDLER);
+        Post(report);
     });
     Run(ID_REPORT, [](CDialog& report) { EXPECT_FALSE(report.Control(IDC_REPORT_HANDLER)->isEnabled()); });
 
@@ -142,8 +148,7 @@ TEST_F(JobCommands, UnpostedResultsGetALastChanceAndNeverGoToTheNextJob) {
     ExpectJob("78");
     script.Expect(IDD_REPORT, [&](CDialog& report) {
         EXPECT_TRUE(!program.Questions().told.empty() && program.Questions().told.back() == IDS_JOB_RESULTS_UNPOSTED);
-        server.Answer(POST_ACCEPTED);
-        Click(report, IDC_REPORT_HANDLER);
+        Post(report);
         Click(report, IDOK);
     });
     script.Expect(IDD_NEXT_SAMPLE, IDCANCEL);
@@ -164,8 +169,7 @@ TEST_F(JobCommands, UnpostedResultsGetTheirLastChanceAtTheExitToo) {
 
     script.Expect(IDD_REPORT, [&](CDialog& report) {
         EXPECT_TRUE(!program.Questions().told.empty() && program.Questions().told.back() == IDS_JOB_RESULTS_UNPOSTED);
-        server.Answer(POST_ACCEPTED);
-        Click(report, IDC_REPORT_HANDLER);
+        Post(report);
         Click(report, IDOK);
     });
     ASSERT_TRUE(program.Exit());

@@ -240,7 +240,7 @@ TEST_F(ReportDialog, SettingsTakeEffectInTheOpenReport) {
     CReportPage& page = Page(EReportPage::Compliance);
     ASSERT_TRUE(app.Settings().SetInt("Report", "PfxColorFail", 0x0000FF));
     script.Expect(IDD_STANDARDS_MANAGER, [](CDialog& manager) {
-        ClickRow(ListOf(manager, IDC_STANDARDS_LIST), 0);
+        Choose(manager, IDC_STANDARDS_CHOSEN, 1);
         Click(manager, IDOK);
     });
     Click(page, IDC_COMPLIANCE_STANDARDS);

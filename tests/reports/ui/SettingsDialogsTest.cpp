@@ -241,6 +241,7 @@ TEST_F(StandardsManager, BadLimitsCannotBeLeftAndCancelChangesNoFile) {
 
 TEST_F(StandardsManager, OKSavesAndOtherProductsFollowARenamedStandard) {
     CProduct toys("Toys", app.Services().workplace);
+    toys.AddMethod(toys.MakeMethod(DEFAULT_METHOD));
     CSpecStandardStore::SelectReportStandard("lead in toys", toys.Settings().Store());
     CProductSession& products = app.Services().products;
     CProduct& other = products.Registry().Add(std::move(toys));

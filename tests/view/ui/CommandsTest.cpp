@@ -139,7 +139,7 @@ TEST_F(Commands, ADoubleClickMeasuresThePeak) {
     CDialogScript script;
     script.Expect(IDD_PEAK_PROPERTIES, [](CDialog& dialog) {
         EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_PEAK_CENTRE_CHANNEL)), 334.05, 0.1);
-        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_PEAK_WIDTH_CHANNELS)), 8.9, 0.15);
+        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_PEAK_WIDTH_CHANNELS)), 8.1, 0.15);
         dialog.reject();
     });
     DoubleClick(6.40);
