@@ -3,6 +3,7 @@
 
 #include "app/Ids.h"
 #include "document/WyvDoc.h"
+#include "products/Ids.h"
 #include "refdata/SimulatedMeasurement.h"
 #include "services/CommandIds.h"
 
@@ -153,8 +154,9 @@ TEST_F(MainFrameTest, TheProductBoxActivatesAProductOrFallsBackToTheFormerOne) {
     EXPECT_EQ(registry.ActiveProduct()->GetName(), "Good");
     EXPECT_TRUE(box.currentData(Qt::FontRole).value<QFont>().bold());
 
+    CDialogScript script;
+    script.Expect(IDD_CHANGE_DATABASE, IDCANCEL);
     choose("Spoilt");
-    EXPECT_EQ(program.Questions().told.size(), 1u);
     EXPECT_EQ(box.currentText().toStdString(), "Good");
 
     Restart();
