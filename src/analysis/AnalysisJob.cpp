@@ -73,7 +73,7 @@ static void SetUpFpaSpectrum(TFpaSpectrum& target, ECondition condition, const T
 }
 
 TStatus AddPlainAnalysisSpectrum(TAnalysisJob& job, const TSpectrum& spectrum, ECondition condition,
-                            const TProcessingSettings& settings, const TAnalysisTask& task) {
+                                 const TProcessingSettings& settings, const TAnalysisTask& task) {
     const TAnalysisConditionTask& block = task.For(condition);
     if (!block.dataSet)
         return MakeError(condition == ECondition::Main ? IDS_NO_XRAY_DATA_FOR_MAIN : IDS_NO_XRAY_DATA_FOR_LIGHT);

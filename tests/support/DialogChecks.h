@@ -64,8 +64,8 @@ inline void ExpectKeysReachAll(CDialog& dialog, const std::string& where) {
     }
 }
 
-// The access keys of the menu bar also work in the main window's panes and floating windows, where they would take those
-// of the controls.
+// The access keys of the menu bar also work in the main window's panes and floating windows, where they would take
+// those of the controls.
 inline void ExpectOwnAccessKeys(const CResourceLibrary& library, std::initializer_list<int> menuBars,
                                 std::set<int> panes) {
     const CTestApplication application(library);

@@ -19,8 +19,8 @@ double JumpRatioOf(int32_t element, int32_t edge);
 // energy; JumpRatioOf holds at the edge itself.
 double JumpRatioAt(int32_t element, int32_t edge, double energy);
 
-// What a thick sample of one element scatters towards the detector, in the measure of fluorescence: as if it left in all
-// directions alike. Angles are those of the beam and of the detector above the sample's surface, in degrees.
+// What a thick sample of one element scatters towards the detector, in the measure of fluorescence: as if it left in
+// all directions alike. Angles are those of the beam and of the detector above the sample's surface, in degrees.
 double ScatteredShare(int32_t element, double energy, double incidence, double takeoff);
 
 // The share of a beam that gets through.

@@ -11,11 +11,11 @@ class QTreeWidget;
 class QTreeWidgetItem;
 class QWidget;
 
-// Messages that need no answer: a balloon points at what they are about. There is one at a time. Escape or a click on it
-// closes it. Every other key or click does its usual work; the balloon goes with it, or after half a minute.
+// Messages that need no answer: a balloon points at what they are about. There is one at a time. Escape or a click on
+// it closes it. Every other key or click does its usual work; the balloon goes with it, or after half a minute.
 
-// What answers the user, at the middle of a control or at a point of it; without a control that can be seen, at the main
-// window.
+// What answers the user, at the middle of a control or at a point of it; without a control that can be seen, at the
+// main window.
 void ShowBalloonAtWindow(const QWidget* control, const TMessageText& message, std::optional<QPoint> point = {});
 // What comes unasked, at the command's button or control in the bars of the main window. A warning stays until somebody
 // has closed it or has been there long enough to read it. Until then later ones wait, and so does every one for which
