@@ -5,8 +5,10 @@
 #include "platform/ui/QtText.h"
 #include "platform/ui/WindowQuestions.h"
 
+#include <QDir>
 #include <QFileDialog>
 #include <QRegularExpression>
+#include <QStandardPaths>
 
 CSafeFileDialog::CSafeFileDialog(EFileDialog kind, std::string_view defaultExtension, std::filesystem::path file,
                                  std::string_view filter, QWidget* parent)
@@ -35,6 +37,11 @@ static void TakeExtension(QFileDialog& dialog, const QString& filter) {
         dialog.setDefaultSuffix(extensions.first());
 }
 
+static QString DocumentsFolder() {
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    return QDir(documents).exists() ? documents : QDir::homePath();
+}
+
 int CSafeFileDialog::DoModal() {
     QFileDialog dialog(m_parent ? m_parent : Application().FrontWindow(), QtText(m_title));
     dialog.setAcceptMode(m_kind == EFileDialog::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
@@ -56,6 +63,8 @@ int CSafeFileDialog::DoModal() {
     const bool hasFolder = std::filesystem::is_directory(folder, ignored);
     if (hasFolder)
         dialog.setDirectory(QtText(folder.string()));
+    else if (dialog.directory() == QDir::current()) // where the program was started means nothing to the user
+        dialog.setDirectory(DocumentsFolder());
     if (hasFolder || !m_file.has_parent_path())
         dialog.selectFile(QtText(m_file.filename().string()));
 

@@ -121,6 +121,18 @@ TEST(SafeFileDialog, GivesWhatTheUserChose) {
     EXPECT_TRUE(open.GetPathName().empty());
 }
 
+TEST(SafeFileDialog, DoesNotBeginWhereTheProgramWasStarted) {
+    const CTestApplication application(TestResources());
+    const QString started = QDir::currentPath();
+    QDir::setCurrent(QFileDialog().directory().path()); // where the toolkit would begin
+    WithNextDialog<QFileDialog>([](QFileDialog& dialog) {
+        EXPECT_EQ(dialog.directory(), QDir::home());
+        dialog.reject();
+    });
+    CSafeFileDialog(EFileDialog::Open, "txt", "", "Text|*.txt||", nullptr).DoModal();
+    QDir::setCurrent(started);
+}
+
 TEST(BrowseForFolder, BeginsWhereTheUserWas) {
     const CTestApplication application(TestResources());
     const std::filesystem::path folder = application.Folder().Path();
