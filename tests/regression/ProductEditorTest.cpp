@@ -33,9 +33,10 @@ class ProductEditorTest : public testing::Test {
         return texts;
     }
 
-    fs::path Write(const char* name, double voltage = 40) {
+    fs::path Write(const char* name, double voltage = 40, uint8_t filter = 0) {
         TSpectrum spectrum = SimulateMeasurement(UsualTubeSetting(), "Fe 100");
         spectrum.voltage = voltage;
+        spectrum.filter = filter;
         EXPECT_TRUE(SaveSpectrumFile(app.Folder() / name, spectrum));
         return app.Folder() / name;
     }
@@ -80,6 +81,22 @@ TEST_F(ProductEditorTest, SamplesMustSuitTheProductAndTwinsComeOnce) {
     ASSERT_EQ(product.Samples().size(), 2u);
     EXPECT_EQ(DescribeStandardSample(*editor.Sample()), "s2 (both conditions, 40.0 kV, 10.0 kV)");
     EXPECT_EQ(Told(), TTexts{IDS_SAMPLES_DIFFER_IN_SPECTRA});
+}
+
+TEST_F(ProductEditorTest, SamplesOfAnotherFilterAreTakenOnlyAfterAQuestion) {
+    editor.NewProduct();
+    CProduct& product = *editor.Product();
+    product.Settings().SetInt(ESetting::Filter, 1);
+    const std::vector<fs::path> files = {Write("unknown.wyv", 40, 0), Write("same.wyv", 40, 2),
+                                         Write("other.wyv", 40, 3)};
+    for (const auto& [answer, count] : {std::pair(EAnswer::No, 2u), {EAnswer::Yes, 3u}}) {
+        while (!product.Samples().empty())
+            product.RemoveSample(std::string(product.Samples().front().Name));
+        questions.answers = {answer};
+        editor.AddSamples(files);
+        EXPECT_EQ(product.Samples().size(), count);
+        EXPECT_NE(questions.asked.back().shown.find("\n* other\n\n"), std::string::npos);
+    }
 }
 
 TEST_F(ProductEditorTest, TheReferenceSampleGetsIntensitiesButIsNoStandard) {
