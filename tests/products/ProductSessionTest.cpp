@@ -6,6 +6,7 @@
 #include "products/MethodDatabases.h"
 #include "products/ProductVersions.h"
 #include "products/SettingRecords.h"
+#include "products/SpecStandardStore.h"
 #include "products/TestWorkplace.h"
 #include "resources/WyvRes.h"
 #include "support/CodePage.h"
@@ -136,6 +137,12 @@ TEST_F(ProductSessionTest, NamesOfEveryScriptSurviveARestart) {
                 product.CurrentMethod()->Databases = {databases / (method + ".mdb")};
                 product.AddSample(CStandardSample(method));
             }
+            TUserFields fields;
+            for (const std::string& field : names)
+                fields.fields.push_back({.name = field, .recentValues = names});
+            SaveUserFieldsToProfile(fields, product.Settings().Store());
+            CSpecStandardStore::SelectReportStandard(name, product.Settings().Store());
+            product.Settings().Store().SetString("Alloys", "Skipped", name + "|Default");
             product.SelectMethod(name);
             ASSERT_TRUE(ReplaceWholeFile(products / (name + ".prd"), *WriteProduct(product, products)));
         }
@@ -148,6 +155,12 @@ TEST_F(ProductSessionTest, NamesOfEveryScriptSurviveARestart) {
             EXPECT_EQ(product.GetCurrentMethodName(), name);
             for (const std::string& each : names)
                 EXPECT_TRUE(product.FindMethod(each) && product.FindSample(each)) << codePage << each;
+            const CPropertyStore& stored = product.Settings().Store();
+            const std::vector<TUserField> fields = LoadUserFieldsFromProfile(stored).fields;
+            EXPECT_TRUE(std::ranges::equal(fields, names, {}, &TUserField::name)) << codePage;
+            EXPECT_EQ(fields.at(0).recentValues, names) << codePage;
+            EXPECT_EQ(stored.GetString("Report", "Standard"), name) << codePage;
+            EXPECT_EQ(stored.GetString("Alloys", "Skipped"), name + "|Default") << codePage;
         }
     }
     EXPECT_TRUE(questions.told.empty());
