@@ -3,7 +3,8 @@
 #include "products/Ids.h"
 #include "products/SpecStandardStore.h"
 #include "resources/WyvRes.h"
-#include "support/Fixture.h"
+#include "support//Fixture.h"
+#include "support/CodePage.h"
 #include "support/Questions.h"
 
 #include <gtest/gtest.h>
@@ -180,6 +181,20 @@ class SpecStandardStoreTest : public SpecStandardTest {
     CSpecStandardStore m_store{m_path};
     CScriptedQuestions m_questions;
 };
+
+TEST_F(SpecStandardStoreTest, TitlesOfEveryScriptAreReadBack) {
+    for (const int codePage : {1250, 1251, 1252, 1253}) {
+        const CCodePage page(codePage);
+        for (const char* title : {"Золото 585", "Χρυσός", "Größe", "黄金"}) {
+            const int index = m_store.AddStandard();
+            ASSERT_TRUE(m_store.RenameStandard(index, std::to_string(codePage) + title));
+            m_store.SaveStandardsFolder(m_questions);
+            CSpecStandardStore again(m_path);
+            again.LoadStandardsFolder(m_questions);
+            EXPECT_GE(again.FindByTitle(std::to_string(codePage) + title), 0) << codePage << title;
+        }
+    }
+}
 
 TEST_F(SpecStandardStoreTest, FilesFollowTheTitles) {
     m_store.SaveStandardsFolder(m_questions);
