@@ -1,7 +1,9 @@
 #include "device/StopRule.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
+#include <ranges>
 
 std::span<const uint32_t> ChannelRange(std::span<const uint32_t> counts, int first, int last) {
     const int64_t begin = std::max(first, 0);
@@ -15,9 +17,9 @@ static TStopVerdict Compare(double value, double limit) {
     return {!(value < limit), limit > SMALL_LIMIT ? std::optional(100 * value / limit) : std::nullopt};
 }
 
-// A counter with its top bit set has gone wrong.
-static uint64_t AddCount(uint64_t sum, uint32_t count) {
-    return static_cast<int32_t>(count) < 0 ? sum : sum + count;
+// A counter with its top bit set has gone wrong and counts as none.
+static uint64_t SoundCount(uint32_t count) {
+    return static_cast<int32_t>(count) < 0 ? 0 : count;
 }
 
 TStopVerdict JudgeStopRule(const TStopRule& rule, const TDeviceStatus& status, std::span<const uint32_t> counts,
@@ -29,11 +31,12 @@ TStopVerdict JudgeStopRule(const TStopRule& rule, const TDeviceStatus& status, s
         return Compare(status.realTime, rule.realTime);
     case EStopKind::ChannelCount: {
         const std::span<const uint32_t> range = ChannelRange(counts, channels.lowCut, channels.highCut);
-        return Compare(range.empty() ? 0 : std::ranges::max(range), rule.channelCount);
+        const uint64_t highest = range.empty() ? 0 : std::ranges::max(range | std::views::transform(SoundCount));
+        return Compare(static_cast<double>(highest), rule.channelCount);
     }
     case EStopKind::WindowSum: {
         const std::span<const uint32_t> window = ChannelRange(counts, rule.firstChannel, rule.lastChannel);
-        const uint64_t sum = std::accumulate(window.begin(), window.end(), uint64_t{0}, AddCount);
+        const uint64_t sum = std::transform_reduce(window.begin(), window.end(), uint64_t{0}, std::plus(), SoundCount);
         const TStopVerdict verdict = Compare(static_cast<double>(sum), rule.windowSum);
         return verdict.isReached ? TStopVerdict{true, 100} : verdict;
     }

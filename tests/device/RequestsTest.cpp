@@ -285,6 +285,7 @@ TEST(StopRule, JudgesWithinTheSpectrumAndBeyond32Bits) {
         {{.kind = RealTime, .realTime = NAN}, {}, true},
         {{.kind = ChannelCount, .channelCount = 100}, {7, 1, 1}, false, 10},
         {{.kind = ChannelCount, .channelCount = 50}, {7, 6, 7}, true, 100},
+        {{.kind = ChannelCount, .channelCount = 100}, {7, 5, 6}, false, 50}, // beside a damaged counter
         {{.kind = WindowSum, .windowSum = 5e9, .firstChannel = 2, .lastChannel = 4}, {}, true, 100},
         {{.kind = WindowSum, .windowSum = 100, .firstChannel = 5, .lastChannel = INT32_MAX}, {}, false, 50},
         {{.kind = WindowSum, .windowSum = 1000, .firstChannel = -5, .lastChannel = 0}, {}, false, 90},
