@@ -24,6 +24,7 @@ class CLoginService final : public QDBusVirtualObject {
         m_connection.registerService(NAME);
     }
     ~CLoginService() override {
+        m_connection.unregisterObject(PATH); // the bus thread closes the connection later, and must not find this then
         QDBusConnection::disconnectFromBus(NAME);
         m_bus.kill();
         m_bus.waitForFinished(-1);
