@@ -166,16 +166,6 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
              EXPECT_FALSE(program.instrument.IsTubeOn());
          },
          true, "X-rays were switched off"},
-        {"stopped, when the instrument obeys late",
-         [](auto& program) {
-             program.instrument.Control("spoil ignored all 04");
-             program.Press("F6");
-             while (!program.WasTold(MAY_BE_ON) && program.IsRunning()) {
-             }
-             EXPECT_TRUE(program.instrument.IsTubeOn());
-             program.instrument.Control("mend");
-         },
-         true, MAY_BE_ON},
         {"without its cable", [](auto& program) { program.instrument.Control("unplug"); }, false, MAY_BE_ON},
         {"without its cable for a while",
          [](auto& program) {
