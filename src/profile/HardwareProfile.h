@@ -235,7 +235,8 @@ constexpr size_t PACKED_PROFILE_LIMIT = 65280; // the space in the instrument's 
 std::string PackHardwareProfile(const THardwareProfile& profile);
 std::optional<THardwareProfile> UnpackHardwareProfile(std::string_view packed);
 
-// The settings root with one section for each known instrument, named by its serial number.
+// The settings root with one section for each known instrument, named by its serial number. "Registry" means the file
+// of the user's settings.
 constexpr const char* DEVICES_REGISTRY_PATH = "Software\\Tornhale\\Devices";
 
 // In the instrument's own section.

@@ -22,7 +22,8 @@ class CCalibrationManual : public CDialog {
     double m_energy2;
 };
 
-// Shows a new calibration with the peaks that it rests on. It ends with IDOK only by its Accept button, never by Enter.
+// Any new energy scale, whatever the name says of one source: shows it with the peaks that it rests on. It ends with
+// IDOK only by its Accept button, never by Enter.
 class CCalibrFe55 : public CDialog {
   public:
     // The user goes on to enter the energies of the picked peaks. `present` is the spectrum's own calibration.

@@ -44,7 +44,7 @@ class CXRayPropertyPage : public CSAPrefsSubDlg {
     CProductOptions& m_options;
 };
 
-// When a measurement ends.
+// When a measurement ends; nothing of a circuit board.
 class CBoardPropertyPage : public CSAPrefsSubDlg {
   public:
     CBoardPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options);
@@ -60,7 +60,7 @@ class CBoardPropertyPage : public CSAPrefsSubDlg {
     CProductOptions& m_options;
 };
 
-// Background, escape and sum peaks.
+// Background, escape and sum peaks; the search for peaks has no page.
 class CPeakSearchPropertyPage : public CSAPrefsSubDlg {
   public:
     CPeakSearchPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options);
