@@ -77,6 +77,7 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
          },
          false,
          false},
+#ifndef __SANITIZE_THREAD__ // which keeps a signal back until the guard's call returns
         {"frozen at the end of the session",
          {},
          [](auto& guarded) {
@@ -87,6 +88,7 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
          },
          true,
          false},
+#endif
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.name);
