@@ -196,11 +196,29 @@ static bool IsWholeJpeg(std::span<const unsigned char> bytes) {
     return text.find(END_OF_IMAGE, text.find(START_OF_SCAN)) != text.npos;
 }
 
+// Of a picture that is not compressed. These formats keep the colours behind the brightness, in planes of their own.
+static size_t WholeSize(const v4l2_pix_format& format) {
+    const size_t brightness = size_t{format.bytesperline} * format.height;
+    switch (format.pixelformat) {
+    case V4L2_PIX_FMT_NV12:
+    case V4L2_PIX_FMT_NV21:
+    case V4L2_PIX_FMT_YUV420:
+    case V4L2_PIX_FMT_YVU420:
+        return brightness + brightness / 2;
+    case V4L2_PIX_FMT_NV16:
+    case V4L2_PIX_FMT_NV61:
+    case V4L2_PIX_FMT_YUV422P:
+        return brightness * 2;
+    default:
+        return brightness;
+    }
+}
+
 QImage CVideoCapture::Convert(std::span<unsigned char> bytes) {
     const auto& [sent, converted] = *m_formats;
     const v4l2_pix_format& format = sent.fmt.pix;
     const bool isJpeg = format.pixelformat == V4L2_PIX_FMT_MJPEG || format.pixelformat == V4L2_PIX_FMT_JPEG;
-    const bool isWhole = isJpeg ? IsWholeJpeg(bytes) : bytes.size() >= size_t{format.bytesperline} * format.height;
+    const bool isWhole = isJpeg ? IsWholeJpeg(bytes) : bytes.size() >= WholeSize(format);
     if (!isWhole)
         return {};
     // The converter does not pad rows, so only a picture that needs no padding can take them directly.

@@ -66,10 +66,10 @@ TEST_F(LiveCamera, ChoosesTheStoredModeElseThatOfTheWarpElse640By480) {
 }
 
 TEST_F(LiveCamera, ASnapshotShowsTheSampleThatLiesThereNowOrNothing) {
-    for (const bool sendsJpeg : {false, true}) {
-        SCOPED_TRACE(sendsJpeg ? "MJPEG" : "YUYV");
+    for (const EFrames frames : {EFrames::Yuyv, EFrames::Nv12, EFrames::Jpeg}) {
+        SCOPED_TRACE(static_cast<int>(frames));
         QColor sample(200, 40, 40);
-        auto& node = cameras.Add({.picture = [&](QSize size) { return Plain(size, sample); }, .sendsJpeg = sendsJpeg});
+        auto& node = cameras.Add({.picture = [&](QSize size) { return Plain(size, sample); }, .sends = frames});
         const auto expectSample = [&] {
             const CImageData snapshot = camera.TakeSnapshot();
             const QImage picture = ImageFromFile(snapshot.bytes);

@@ -11,25 +11,34 @@ constexpr int FIRST_FILE = 1'000'000; // no real one has such a number
 constexpr uint32_t FRAME_RATE = 30;
 constexpr uint32_t YUYV_BYTES = 2;
 
-static std::string Encode(const QImage& picture, bool asJpeg) {
-    if (asJpeg) {
+static uint32_t FormatOf(EFrames frames) {
+    return frames == EFrames::Yuyv   ? V4L2_PIX_FMT_YUYV
+           : frames == EFrames::Nv12 ? V4L2_PIX_FMT_NV12
+                                     : V4L2_PIX_FMT_MJPEG;
+}
+
+static std::string Encode(const QImage& picture, EFrames as) {
+    if (as == EFrames::Jpeg) {
         QBuffer file;
         file.open(QBuffer::WriteOnly);
         picture.save(&file, "jpg", 95);
         return file.data().toStdString();
     }
+    // Two neighbours have one colour: blue from the left, red from the right.
     const QImage rgb = picture.convertToFormat(QImage::Format_RGB32);
-    std::string bytes(rgb.width() * rgb.height() * YUYV_BYTES, '\0');
-    char* byte = bytes.data();
-    for (const auto* pixel = reinterpret_cast<const QRgb*>(rgb.constBits()); byte != bytes.data() + bytes.size();
-         ++pixel) {
-        const double luma = 0.299 * qRed(*pixel) + 0.587 * qGreen(*pixel) + 0.114 * qBlue(*pixel);
-        const bool isEven = (byte - bytes.data()) % (2 * YUYV_BYTES) == 0;
-        const double chroma = isEven ? 0.564 * (qBlue(*pixel) - luma) : 0.713 * (qRed(*pixel) - luma);
-        *byte++ = static_cast<char>(static_cast<int>(luma + 0.5));
-        *byte++ = static_cast<char>(static_cast<int>(chroma + 128));
+    std::string brightness, colors, both;
+    for (int y = 0; y < rgb.height(); ++y) {
+        const auto* line = reinterpret_cast<const QRgb*>(rgb.constScanLine(y));
+        for (int x = 0; x < rgb.width(); ++x) {
+            const double luma = 0.299 * qRed(line[x]) + 0.587 * qGreen(line[x]) + 0.114 * qBlue(line[x]);
+            const double chroma = x % 2 == 0 ? 0.564 * (qBlue(line[x]) - luma) : 0.713 * (qRed(line[x]) - luma);
+            brightness += static_cast<char>(static_cast<int>(luma + 0.5));
+            if (y % 2 == 0)
+                colors += static_cast<char>(static_cast<int>(chroma + 128));
+            both += {brightness.back(), static_cast<char>(static_cast<int>(chroma + 128))};
+        }
     }
-    return bytes;
+    return as == EFrames::Yuyv ? both : brightness + colors;
 }
 
 void CTestCameras::Expose() {
@@ -42,7 +51,7 @@ void CTestCameras::Expose() {
         if (!node.picture)
             frame.fill(Qt::gray);
         if (frame != device.frame)
-            device.bytes = Encode(device.frame = frame, node.sendsJpeg);
+            device.bytes = Encode(device.frame = frame, node.sends);
         std::string& buffer = device.buffers[device.empty.front()];
         const size_t size = device.bytes.copy(buffer.data(), buffer.size());
         device.filled.push_back({device.empty.front(), static_cast<uint32_t>(node.cutsFrames ? size * 3 / 4 : size)});
@@ -85,7 +94,7 @@ int CTestCameras::Ioctl(int file, unsigned long request, void* argument) {
 
 // These two give an errno.
 int CTestCameras::Describe(TNode& node, unsigned long request, void* argument) {
-    const uint32_t sent = node.sendsJpeg ? V4L2_PIX_FMT_MJPEG : V4L2_PIX_FMT_YUYV;
+    const uint32_t sent = FormatOf(node.sends);
     switch (request) {
     case VIDIOC_QUERYCAP:
         *static_cast<v4l2_capability*>(argument) = {
@@ -98,7 +107,7 @@ int CTestCameras::Describe(TNode& node, unsigned long request, void* argument) {
         // For a camera without any plain format the converter would leave a file in the computer's shared memory.
         auto* format = static_cast<v4l2_fmtdesc*>(argument);
         format->pixelformat = format->index == 0 ? V4L2_PIX_FMT_YUYV : sent;
-        return format->index <= node.sendsJpeg ? 0 : EINVAL;
+        return format->index <= (node.sends != EFrames::Yuyv) ? 0 : EINVAL;
     }
     case VIDIOC_ENUM_FRAMESIZES: {
         auto* size = static_cast<v4l2_frmsizeenum*>(argument);
@@ -123,9 +132,9 @@ int CTestCameras::Describe(TNode& node, unsigned long request, void* argument) {
             size = node.size;
         if (request == VIDIOC_S_FMT)
             node.size = size;
-        const uint32_t row = size.width() * YUYV_BYTES;
-        format = {uint32_t(size.width()), uint32_t(size.height()),  sent,
-                  V4L2_FIELD_NONE,        node.sendsJpeg ? 0 : row, row * size.height()};
+        const uint32_t width = size.width();
+        const uint32_t row = node.sends == EFrames::Yuyv ? width * YUYV_BYTES : node.sends == EFrames::Nv12 ? width : 0;
+        format = {width, uint32_t(size.height()), sent, V4L2_FIELD_NONE, row, width * YUYV_BYTES * size.height()};
         return 0;
     }
     case VIDIOC_QUERYCTRL: {

@@ -7,6 +7,8 @@
 #include <deque>
 #include <functional>
 
+enum class EFrames { Yuyv, Nv12, Jpeg };
+
 // Cameras behind the system calls, as the driver of USB cameras shows them. Their clock moves, and frames come, only
 // while the program waits for one or the test calls Expose. Links.cmake: set(LINKS camera_fixture).
 class CTestCameras final : public CVideoSystem {
@@ -15,7 +17,7 @@ class CTestCameras final : public CVideoSystem {
         // What lies under the camera, drawn anew for every frame; without it, grey.
         std::function<QImage(QSize)> picture = {};
         std::vector<QSize> sizes = {{640, 480}, {320, 240}, {1280, 960}, {800, 600}};
-        bool sendsJpeg = false; // else YUYV
+        EFrames sends = EFrames::Yuyv;
         bool hasOnlyMetadata = false;
         bool isRefused = false; // for lack of rights
 

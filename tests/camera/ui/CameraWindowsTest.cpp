@@ -24,7 +24,7 @@ TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
                         {400, 250}, {190, 190}, QColor(50, 55, 60));
     }});
     program.Cameras().Add({.hasOnlyMetadata = true});
-    const auto& second = program.Cameras().Add({.sendsJpeg = true});
+    const auto& second = program.Cameras().Add({.sends = EFrames::Jpeg});
     program.Send(ID_CAMERA_WINDOW);
     CWebCam& window = program.Modules().cameraCommands.Window();
     program.Cameras().Expose();
