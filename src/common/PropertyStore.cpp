@@ -2,6 +2,8 @@
 
 #include "platform/Text.h"
 
+#include <bit>
+
 static std::string StoredName(std::string_view section, std::string_view key) {
     return AnsiFromUtf8(ToLower("\\" + MakePropertyPath(section, key))) + '\0';
 }
@@ -14,17 +16,47 @@ std::string MakePropertyPath(std::string_view section, std::string_view key) {
     return std::string(section) + '\\' + std::string(key);
 }
 
+void CPropertyStore::Clear() {
+    m_items.clear();
+    m_places.clear();
+}
+
+// The place of the item with this name, or the free one where it would stand. There must be places.
+size_t CPropertyStore::PlaceOf(std::string_view name) const {
+    const size_t last = m_places.size() - 1;
+    size_t place = std::hash<std::string_view>()(name) & last;
+    while (m_places[place] != 0 && m_items[m_places[place] - 1].name != name)
+        place = (place + 1) & last;
+    return place;
+}
+
 const CPropertyStore::TItem* CPropertyStore::Find(std::string_view name) const {
-    const auto found =
-        std::find_if(m_items.begin(), m_items.end(), [&](const TItem& item) { return item.name == name; });
-    return found == m_items.end() ? nullptr : &*found;
+    const uint32_t found = m_places.empty() ? 0 : m_places[PlaceOf(name)];
+    return found == 0 ? nullptr : &m_items[found - 1];
+}
+
+void CPropertyStore::Append(TItem item) {
+    m_items.push_back(std::move(item));
+    if (m_items.size() * 2 > m_places.size()) {
+        FillPlaces();
+        return;
+    }
+    if (uint32_t& place = m_places[PlaceOf(m_items.back().name)]; place == 0)
+        place = static_cast<uint32_t>(m_items.size());
+}
+
+void CPropertyStore::FillPlaces() {
+    m_places.assign(std::bit_ceil(m_items.size() * 4), 0);
+    for (uint32_t i = 0; i < m_items.size(); i++)
+        if (uint32_t& place = m_places[PlaceOf(m_items[i].name)]; place == 0)
+            place = i + 1;
 }
 
 void CPropertyStore::Set(std::string name, std::string value) {
     if (const TItem* item = Find(name))
         m_items[item - m_items.data()].value = std::move(value);
     else
-        m_items.push_back({std::move(name), std::move(value)});
+        Append({std::move(name), std::move(value)});
 }
 
 void CPropertyStore::SetString(std::string_view section, std::string_view key, std::string_view text) {
@@ -61,19 +93,22 @@ bool CPropertyStore::HasValue(std::string_view section, std::string_view key) co
 
 bool CPropertyStore::DeleteValue(std::string_view section, std::string_view key) {
     const TItem* item = Find(StoredName(section, key));
-    if (item)
-        m_items.erase(m_items.begin() + (item - m_items.data()));
-    return item != nullptr;
+    if (!item)
+        return false;
+    m_items.erase(m_items.begin() + (item - m_items.data()));
+    FillPlaces();
+    return true;
 }
 
 void CPropertyStore::DeleteSection(std::string_view section) {
     std::string prefix = StoredName(section, "");
     prefix.pop_back();
-    std::erase_if(m_items, [&](const TItem& item) { return item.name.starts_with(prefix); });
+    if (std::erase_if(m_items, [&](const TItem& item) { return item.name.starts_with(prefix); }) != 0)
+        FillPlaces();
 }
 
 void CPropertyStore::SetBinaryItem(std::string_view name, std::string_view bytes) {
-    m_items.push_back({PlainName(name), std::string(bytes)});
+    Append({PlainName(name), std::string(bytes)});
 }
 
 void CPropertyStore::SetWideTextItem(std::string_view name, std::string_view text) {
@@ -92,7 +127,7 @@ std::optional<std::string> CPropertyStore::GetWideTextItem(std::string_view name
 
 void CPropertyStore::Merge(const CPropertyStore& other) {
     if (IsEmpty()) {
-        m_items = other.m_items;
+        *this = other;
         return;
     }
     for (const TItem& item : other.m_items)
@@ -126,7 +161,7 @@ std::optional<size_t> CPropertyStore::Deserialize(std::string_view block) {
         const auto nameSize = stream.Read<uint32_t>();
         const auto valueSize = stream.Read<uint32_t>();
         const std::string_view name = stream.Bytes(nameSize);
-        m_items.push_back({std::string(name), std::string(stream.Bytes(valueSize))});
+        Append({std::string(name), std::string(stream.Bytes(valueSize))});
     }
     if (stream.IsGood())
         return stream.Position();

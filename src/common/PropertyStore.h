@@ -16,7 +16,7 @@
 class CPropertyStore {
   public:
     bool IsEmpty() const { return m_items.empty(); }
-    void Clear() { m_items.clear(); }
+    void Clear();
 
     // Values by section and key, found without regard to case. A section may have levels: "UserFields\\Sample".
     void SetString(std::string_view section, std::string_view key, std::string_view text);
@@ -52,7 +52,7 @@ class CPropertyStore {
     std::optional<size_t> Deserialize(std::string_view block);
     std::optional<size_t> MergeSerialized(std::string_view block);
 
-    bool operator==(const CPropertyStore&) const = default;
+    bool operator==(const CPropertyStore& other) const { return m_items == other.m_items; }
 
   private:
     struct TItem {
@@ -61,10 +61,16 @@ class CPropertyStore {
         bool operator==(const TItem&) const = default;
     };
 
+    size_t PlaceOf(std::string_view name) const;
     const TItem* Find(std::string_view name) const;
+    void Append(TItem item);
     void Set(std::string name, std::string value);
+    void FillPlaces();
 
     std::vector<TItem> m_items;
+    // Where the first item of each name stands, from 1; 0: free. A name's own place is its hash; when another name has
+    // it, the next free one. At most half of the places are taken, and their number is a power of two.
+    std::vector<uint32_t> m_places;
 };
 
 // "section\\key", for a section within a section and for plain names; "\\key" without a section.

@@ -144,7 +144,14 @@ std::string CStatement::GetBlob(int column) const {
 
 CDatabase& CDatabase::operator=(CDatabase&& other) noexcept {
     std::swap(m_database, other.m_database);
+    std::swap(m_hasViews, other.m_hasViews);
     return *this;
+}
+
+// Files come from anywhere: nothing in their schema may call functions that do more than compute, or spoil the file.
+static void DistrustSchema(sqlite3* database) {
+    sqlite3_db_config(database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
 }
 
 TResult<CDatabase> CDatabase::Open(const std::filesystem::path& path, EOpenDatabase mode) {
@@ -161,6 +168,7 @@ TResult<CDatabase> CDatabase::Open(const std::filesystem::path& path, EOpenDatab
     CDatabase database;
     if (sqlite3_open_v2(absolute.c_str(), &database.m_database, flags, nullptr) != SQLITE_OK)
         return database.LastError();
+    DistrustSchema(database.m_database);
     sqlite3_busy_timeout(database.m_database, BUSY_MILLISECONDS);
     if (mode != EOpenDatabase::ReadOnly && sqlite3_db_readonly(database.m_database, "main") == 1)
         return SystemError(EACCES);
@@ -168,6 +176,11 @@ TResult<CDatabase> CDatabase::Open(const std::filesystem::path& path, EOpenDatab
     const std::string encoding = mode == EOpenDatabase::CreateUtf16 ? "PRAGMA encoding = 'UTF-16le';" : "";
     if (const TStatus read = database.Execute(encoding + "PRAGMA schema_version"); !read)
         return read.Error();
+    TResult<CStatement> view = database.Prepare("SELECT 1 FROM sqlite_schema WHERE type = 'view'");
+    const TResult<bool> hasViews = view ? view->Step() : view.Error();
+    if (!hasViews)
+        return hasViews.Error();
+    database.m_hasViews = *hasViews;
     return database;
 }
 
@@ -189,12 +202,29 @@ TStatus CDatabase::Execute(const std::string& sql) {
     return {};
 }
 
+// The engine names the view or trigger by which a statement reaches what it uses.
+static int NoteDetour(void* hasDetour, int, const char*, const char*, const char*, const char* viewOrTrigger) {
+    *static_cast<bool*>(hasDetour) |= viewOrTrigger != nullptr;
+    return SQLITE_OK;
+}
+
 TResult<CStatement> CDatabase::Prepare(std::string_view sql) {
-    sqlite3_stmt* statement = nullptr;
-    if (!m_database ||
-        sqlite3_prepare_v2(m_database, sql.data(), static_cast<int>(sql.size()), &statement, nullptr) != SQLITE_OK)
+    if (!m_database)
         return LastError();
-    return CStatement(statement);
+    bool hasDetour = false;
+    if (m_hasViews)
+        sqlite3_set_authorizer(m_database, NoteDetour, &hasDetour);
+    sqlite3_stmt* prepared = nullptr;
+    const int result = sqlite3_prepare_v2(m_database, sql.data(), static_cast<int>(sql.size()), &prepared, nullptr);
+    CStatement statement(prepared);
+    if (m_hasViews)
+        sqlite3_set_authorizer(m_database, nullptr, nullptr);
+    if (result != SQLITE_OK)
+        return LastError();
+    // Reading runs no trigger, so this is a view in the place of a table. It may have rows without end.
+    if (hasDetour && sqlite3_stmt_readonly(prepared))
+        return TError{ERROR_DAMAGED, FormatSystemError(ERROR_DAMAGED)};
+    return statement;
 }
 
 TResult<CStatement> CDatabase::Prepare(std::string_view sql) const {

@@ -70,11 +70,13 @@ enum class EOpenDatabase {
 class CDatabase {
   public:
     CDatabase() = default;
-    CDatabase(CDatabase&& other) noexcept : m_database(std::exchange(other.m_database, nullptr)) {}
+    CDatabase(CDatabase&& other) noexcept
+        : m_database(std::exchange(other.m_database, nullptr)), m_hasViews(other.m_hasViews) {}
     CDatabase& operator=(CDatabase&& other) noexcept;
     ~CDatabase() { Close(); }
 
-    // A file that is no database is refused with ERROR_DAMAGED. Foreign keys are as the engine has them: off.
+    // A file that is no database is refused with ERROR_DAMAGED, and so is each reading of a view: no file of ours has
+    // any. Foreign keys are as the engine has them: off.
     static TResult<CDatabase> Open(const std::filesystem::path& path, EOpenDatabase mode);
     static TResult<CDatabase> OpenInMemory();
     void Close();
@@ -91,6 +93,7 @@ class CDatabase {
 
   private:
     sqlite3* m_database = nullptr;
+    bool m_hasViews = false;
 };
 
 // "BEGIN" to Commit; without Commit everything is taken back. Not started: Status tells why, and Commit fails.

@@ -84,6 +84,25 @@ TEST(Database, RefusesWhatIsNone) {
     EXPECT_NE(database->Execute("SELECT * FROM Nowhere").Error().text.find("Nowhere"), std::string::npos);
 }
 
+TEST(Database, ReadsNoViewInPlaceOfATable) {
+    const CTemporaryFolder folder;
+    const auto path = folder / "a.db";
+    {
+        TResult<CDatabase> made = CDatabase::Open(path, EOpenDatabase::Create);
+        ASSERT_TRUE(made->Execute("CREATE TABLE T (a); INSERT INTO T VALUES (1); CREATE VIEW Endless AS WITH RECURSIVE "
+                                  "n(a) AS (SELECT 1 UNION ALL SELECT a + 1 FROM n) SELECT a FROM n ORDER BY a;"
+                                  "CREATE TRIGGER Count AFTER INSERT ON T BEGIN UPDATE T SET a = a + 1; END"));
+    }
+    const CDatabase database = std::move(*CDatabase::Open(path, EOpenDatabase::ReadWrite));
+    EXPECT_EQ(database.Prepare("SELECT * FROM Endless").Error().code, ERROR_DAMAGED);
+    EXPECT_EQ(database.Prepare("SELECT * FROM T WHERE a IN (SELECT a FROM Endless)").Error().code, ERROR_DAMAGED);
+    // The view does no harm to the rest, and triggers work.
+    EXPECT_TRUE(database.Prepare("SELECT * FROM T"));
+    CDatabase changed = std::move(*CDatabase::Open(path, EOpenDatabase::ReadWrite));
+    ASSERT_TRUE(changed.Prepare("INSERT INTO T VALUES (7)")->Run());
+    EXPECT_EQ(FirstText(changed, "SELECT max(a) FROM T"), "8");
+}
+
 TEST(Transaction, TakesEverythingBackWithoutCommit) {
     CDatabase database = std::move(*CDatabase::OpenInMemory());
     ASSERT_TRUE(database.Execute("CREATE TABLE T (a UNIQUE)"));
