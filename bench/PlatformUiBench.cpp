@@ -4,7 +4,13 @@
 
 #include "platform/DialogParts.h"
 #include "platform/ui/Dialog.h"
+#include "platform/ui/SafeFileDialog.h"
 
+#include <QFileDialog>
+#include <QFileSystemModel>
+#include <QTimer>
+
+#include <fstream>
 #include <vector>
 
 // As many controls as the largest dialogs of the program have.
@@ -51,3 +57,32 @@ static const CBenchRow showStructure("platform: dialog of 40 fields by structure
                                          dialog.show();
                                          Need(dialog.Control(CONTROLS + 1) && !dialog.grab().isNull());
                                      });
+
+static const std::filesystem::path& ManyFiles() {
+    static constexpr int FILES = 100'000;
+    struct TFolder {
+        TFolder() {
+            for (int i = 0; i < FILES; i++)
+                Need(std::ofstream(folder / (std::to_string(i) + ".wyv")).good());
+        }
+        const CTemporaryFolder folder;
+    };
+    return Shared<TFolder>().folder.Path();
+}
+
+static const CBenchRow openFile(
+    "platform: file dialog opened in a folder of 100,000 files",
+    [] {
+        UseResources();
+        ManyFiles();
+    },
+    [] {
+        CSafeFileDialog dialog(EFileDialog::Open, "wyv", ManyFiles() / "", "Spectra|*.wyv||", nullptr);
+        QTimer::singleShot(0, [] {
+            auto* shown = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            Need(shown != nullptr);
+            QObject::connect(shown->findChild<QFileSystemModel*>(), &QFileSystemModel::directoryLoaded, shown,
+                             &QDialog::reject, Qt::QueuedConnection);
+        });
+        Need(dialog.DoModal() == IDCANCEL);
+    });

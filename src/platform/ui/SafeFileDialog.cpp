@@ -7,8 +7,49 @@
 
 #include <QDir>
 #include <QFileDialog>
+#include <QFileIconProvider>
+#include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QStandardPaths>
+
+#include <map>
+#include <mutex>
+
+namespace {
+
+// The icons and kinds of files by their extension. Qt's own provider opens files to find out what they are, which takes
+// ten seconds in a folder of 100,000 spectra. A thread of the dialog asks too, so this must outlive the dialog.
+class CFileKinds : public QFileIconProvider {
+  public:
+    QIcon icon(const QFileInfo& file) const override { return file.isDir() ? m_folder : KindOf(file).icon; }
+    QString type(const QFileInfo& file) const override {
+        return file.isDir() ? QFileIconProvider::type(file) : KindOf(file).name;
+    }
+
+  private:
+    struct TKind {
+        QIcon icon;
+        QString name;
+    };
+
+    const TKind& KindOf(const QFileInfo& file) const {
+        const std::lock_guard lock(m_mutex);
+        const auto [kind, isNew] = m_kinds.try_emplace(file.suffix());
+        if (isNew) {
+            const QMimeType type = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension);
+            const QIcon general = QIcon::fromTheme(type.genericIconName(), m_file);
+            kind->second = {QIcon::fromTheme(type.iconName(), general), type.comment()};
+        }
+        return kind->second;
+    }
+
+    const QIcon m_folder = QFileIconProvider::icon(Folder);
+    const QIcon m_file = QFileIconProvider::icon(File);
+    mutable std::mutex m_mutex;
+    mutable std::map<QString, TKind> m_kinds;
+};
+
+} // namespace
 
 CSafeFileDialog::CSafeFileDialog(EFileDialog kind, std::string_view defaultExtension, std::filesystem::path file,
                                  std::string_view filter, QWidget* parent)
@@ -43,7 +84,14 @@ static QString DocumentsFolder() {
 }
 
 int CSafeFileDialog::DoModal() {
-    QFileDialog dialog(m_parent ? m_parent : Application().FrontWindow(), QtText(m_title));
+    std::error_code ignored;
+    const std::filesystem::path folder = m_file.has_parent_path() ? m_file.parent_path() : m_folder;
+    const bool hasFolder = std::filesystem::is_directory(folder, ignored);
+    CFileKinds kinds;
+    // With its folder from the beginning: else Qt lists the last one first.
+    QFileDialog dialog(m_parent ? m_parent : Application().FrontWindow(), QtText(m_title),
+                       hasFolder ? QtText(folder.string()) : QString());
+    dialog.setIconProvider(&kinds);
     dialog.setAcceptMode(m_kind == EFileDialog::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(m_kind == EFileDialog::Save          ? QFileDialog::AnyFile
                        : m_kind == EFileDialog::OpenSeveral ? QFileDialog::ExistingFiles
@@ -58,12 +106,7 @@ int CSafeFileDialog::DoModal() {
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, takeExtension);
     takeExtension(dialog.selectedNameFilter());
 
-    std::error_code ignored;
-    const std::filesystem::path folder = m_file.has_parent_path() ? m_file.parent_path() : m_folder;
-    const bool hasFolder = std::filesystem::is_directory(folder, ignored);
-    if (hasFolder)
-        dialog.setDirectory(QtText(folder.string()));
-    else if (dialog.directory() == QDir::current()) // where the program was started means nothing to the user
+    if (!hasFolder && dialog.directory() == QDir::current()) // where the program was started means nothing to the user
         dialog.setDirectory(DocumentsFolder());
     if (hasFolder || !m_file.has_parent_path())
         dialog.selectFile(QtText(m_file.filename().string()));
@@ -80,10 +123,13 @@ int CSafeFileDialog::DoModal() {
 
 std::optional<std::filesystem::path> BrowseForFolder(QWidget* owner, const std::filesystem::path& folder,
                                                      std::string_view title) {
+    CFileKinds kinds;
+    QFileDialog dialog(owner ? owner : Application().FrontWindow(), QtText(title), QtText(folder.string()));
+    dialog.setIconProvider(&kinds);
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOption(QFileDialog::ShowDirsOnly);
     const CQuestionCursor cursor;
-    const QString chosen = QFileDialog::getExistingDirectory(owner ? owner : Application().FrontWindow(), QtText(title),
-                                                             QtText(folder.string()));
-    if (chosen.isEmpty())
+    if (dialog.exec() != QDialog::Accepted)
         return {};
-    return chosen.toStdString();
+    return dialog.selectedFiles().first().toStdString();
 }
