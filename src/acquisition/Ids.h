@@ -1,6 +1,12 @@
 #pragma once
 
+#include "platform/ModuleNumbers.h"
+
 enum EAcquisitionText {
+    IDS_STEP_READ_COUNTS = FirstText(EModule::Acquisition),
+    IDS_COUNTS_LOST,
+    IDS_NO_COUNTS_TO_READ,
+
     // What the instrument is doing
     IDS_STEP_WAIT_FOR_INSTRUMENT = 51034,
     IDS_STEP_CHECK_READY = 51035,
@@ -17,7 +23,6 @@ enum EAcquisitionText {
     IDS_STEP_CLEAR_COUNTS = 51040,
     IDS_STEP_START_COUNTING = 51042,
     IDS_STEP_STABILIZE = 51043,
-    IDS_STEP_READ_COUNTS = 53412,
     IDS_MEASURING = 30320,
     IDS_STEP_SWITCH_OFF = 51030,
     IDS_STEP_STOP_COUNTING = 51031,
@@ -31,8 +36,6 @@ enum EAcquisitionText {
     IDS_TASK_NOT_SUPPORTED = 51065,
     IDS_VOLTAGE_OUT_OF_RANGE = 51180,
     IDS_FILTER_NOT_FITTED = 51350,
-    IDS_COUNTS_LOST = 53410,
-    IDS_NO_COUNTS_TO_READ = 53411,
 
     // How the stabilisation of the count rate has ended
     IDS_RATE_LOW_AT_HIGHEST_CURRENT = 51242,

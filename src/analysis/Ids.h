@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/ModuleNumbers.h"
+
 enum {
     IDS_CALIBRATION_NOT_ADJUSTED = 51187,
     IDS_CALIBRATION_CHANGED_MUCH = 51188,
@@ -29,4 +31,4 @@ enum {
 };
 
 // The view gets it after a run that had to leave out one spectrum of a pair.
-enum EProcessingNotice { ID_SPECTRA_NOT_LINKED = 55400 };
+enum EProcessingNotice { ID_SPECTRA_NOT_LINKED = FirstText(EModule::Analysis) };

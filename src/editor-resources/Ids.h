@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/ModuleNumbers.h"
+
 // The numbers of the editor's resources. It is a program of its own, so they may repeat those of the main program.
 namespace Kez {
 
@@ -44,6 +46,11 @@ enum EPopup : unsigned {
 };
 
 enum {
+    IDS_UNSAVED_CHANGES_FOUND = FirstText(EModule::Editor),
+    IDS_OPEN_UNSAVED_CHANGES,
+    IDS_DISCARD_UNSAVED_CHANGES,
+    IDS_UNSAVED_CHANGES_LATER,
+
     IDS_SETTINGS_NAME = 131,
     IDS_COPYRIGHT = 132,
     IDS_ABOUT_BUILD = 133,
@@ -63,10 +70,6 @@ enum {
     IDS_DB_NOT_LOADED = 146,
     IDS_DB_NOT_CREATED = 147,
     IDS_DB_NOT_SAVED = 148,
-    IDS_UNSAVED_CHANGES_FOUND = 52000,
-    IDS_OPEN_UNSAVED_CHANGES = 52001,
-    IDS_DISCARD_UNSAVED_CHANGES = 52002,
-    IDS_UNSAVED_CHANGES_LATER = 52003,
 
     IDS_DB_NOT_CHANGED = 149,
     IDS_ALLOYS_NOT_COPIED = 150,

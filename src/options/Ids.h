@@ -1,6 +1,14 @@
 #pragma once
 
+#include "platform/ModuleNumbers.h"
+
 enum EOptionsText {
+    IDS_OPTIONS_NOT_SAVED = FirstText(EModule::Options), // reason
+    IDS_ASK_DISCARD_FITS,
+    IDS_NEED_BACKGROUND_NORM,
+    IDS_ETCH_FOREIGN_FILE,
+    IDS_ETCH_VALUE_NOT_READ, // metal, key, value
+
     IDS_BASE_PORTS = 402, // hexadecimal, each ended by "|"
     IDS_BOARD_VERSIONS = 403,
 
@@ -16,7 +24,6 @@ enum EOptionsText {
     IDS_PROGRAM_OPTIONS_TITLE = 50921,
     IDS_PRODUCT_OPTIONS_TITLE = 50971, // the product's name
     IDS_RANGE_REVERSED = 50928,
-    IDS_OPTIONS_NOT_SAVED = 53600, // reason
 
     IDS_RECOGNITION_DATABASE = 1208,
     IDS_RECOGNITION_ALLOY_COUNT = 1209,
@@ -34,7 +41,6 @@ enum EOptionsText {
 
     IDS_ASK_REMOVE_FOR_VOLTAGE = 51062,
     IDS_ASK_REMOVE_FOR_TASK = 51063,
-    IDS_ASK_DISCARD_FITS = 55781,
     IDS_FILTER_CHOICE = 51193, // position, description
     IDS_CONDITIONS_CORRECTED = 51194,
     IDS_COLLIMATOR_CHOICE = 51532, // position, description
@@ -54,7 +60,6 @@ enum EOptionsText {
     IDS_BACKGROUND_NORM_EXPOSURE = 51746,
     IDS_BACKGROUND_NORM_WINDOW = 51747,
     IDS_NEED_CUSTOM_BACKGROUND = 51750,
-    IDS_NEED_BACKGROUND_NORM = 53601,
 
     IDS_PROPERTY_COLUMN_NAME = 51270,
     IDS_PROPERTY_COLUMN_VALUE = 51271,
@@ -116,11 +121,11 @@ enum EOptionsText {
     IDS_ETCH_TOO_MANY_METALS = 51798, // the limit
     IDS_ETCH_TOO_MANY_RANGES = 51799, // the limit
     IDS_ETCH_NAME_TAKEN = 51841,
-    IDS_ETCH_FOREIGN_FILE = 53602,
-    IDS_ETCH_VALUE_NOT_READ = 53603, // metal, key, value
 };
 
 enum EOptionsDialog {
+    IDC_XRAY_TASK_NOTES = FirstControl(EModule::Options),
+
     IDD_OPTIONS = 5016,
     IDC_OPTIONS_LOGO = 1143,
     IDC_OPTIONS_TREE = 10017,
@@ -175,7 +180,6 @@ enum EOptionsDialog {
     IDC_XRAY_TASK_MAIN = 50723,
     IDC_XRAY_TASK_LIGHT = 50724,
     IDC_XRAY_TASK_BOTH = 50725,
-    IDC_XRAY_TASK_NOTES = 10100,
     IDC_XRAY_MAIN_NOTE = 10101,
     IDC_XRAY_LIGHT_NOTE = 10102,
     IDC_XRAY_BOTH_NOTE = 10103,

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "platform/ModuleNumbers.h"
+
 enum ESeriesText {
+    IDS_RUN_PROGRESS = FirstText(EModule::Series),
+    IDS_RUN_SETUP_NOT_SAVED,
+
     IDS_SERIES_FINISHED = 170,
-    IDS_RUN_PROGRESS = 53401,
-    IDS_RUN_SETUP_NOT_SAVED = 53400,
     IDS_CHOOSE_SAVE_FOLDER = 150,
     IDS_SAVE_FOLDER_MISSING = 152,
     IDS_SAMPLE_NAME_COLUMN = 158,
