@@ -82,7 +82,7 @@ bool CAcquisition::Connect(EPurpose purpose) {
         obstacle = NoConnection;
     if (obstacle == None || (purpose == EPurpose::SetUp && obstacle != NoConnection))
         return true;
-    m_services.questions.Tell(DescribeError(obstacle));
+    m_services.questions.Tell(m_devices.DescribeError(obstacle));
     return false;
 }
 
@@ -360,13 +360,6 @@ void CAcquisition::OnStopRuleReached(EStopKind kind) {
         Q_EMIT StopRuleReached(kind);
 }
 
-TMessageText CAcquisition::DescribeError(EDeviceError error) const {
-    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
-    return {0,
-            {device ? device->GetErrorText(error) : GetDeviceErrorText(error)},
-            error == EDeviceError::TubeMayBeOn ? EIcon::Stop : EIcon::Warning};
-}
-
 void CAcquisition::OnDeviceError(EDeviceError error) {
     // A device without a thread gives no receipt either.
     if (!m_exposure || (m_abortReceipt != 0 && error != EDeviceError::NoThread))
@@ -374,7 +367,7 @@ void CAcquisition::OnDeviceError(EDeviceError error) {
     if (error == EDeviceError::NotInitialized && m_phase == EPhase::Starting)
         return m_exposure->device->RequestReinitialize();
     m_abortErrors = {error};
-    AbortSequence(error != EDeviceError::NotInitialized ? std::optional(DescribeError(error)) : std::nullopt);
+    AbortSequence(error != EDeviceError::NotInitialized ? std::optional(m_devices.DescribeError(error)) : std::nullopt);
 }
 
 // The requests of an abort fail for the same reason as a rule. Only news is told.
@@ -383,5 +376,5 @@ void CAcquisition::OnErrorAfterAbort(EDeviceError error) {
     const bool isInstrumentGone = m_abortErrors.contains(NoConnection) || m_abortErrors.contains(TubeMayBeOn);
     const bool followsFromIt = isInstrumentGone || error == NoConnection || error == NotInitialized;
     if (m_abortErrors.insert(error).second && (error == TubeMayBeOn || !followsFromIt) && !m_isShutDown)
-        m_services.questions.Tell(DescribeError(error));
+        m_services.questions.Tell(m_devices.DescribeError(error));
 }

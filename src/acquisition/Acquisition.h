@@ -126,7 +126,6 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     void OnDeviceError(EDeviceError error);
     void OnErrorAfterAbort(EDeviceError error);
     void OnReceipt(const TDeviceNotification& notification);
-    TMessageText DescribeError(EDeviceError error) const;
     void RefreshStopRule();
 
     // The counts: AcquisitionData.cpp.

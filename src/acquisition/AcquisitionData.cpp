@@ -143,7 +143,7 @@ void CAcquisition::ReadDeviceSpectrum() {
     const CWyvDoc* owner = FindOwnerOfCounts();
     if (!AskForCounts(owner ? static_cast<int>(owner->GetSpectrum().ChannelCount())
                             : ReadDefaultChannelCount(m_services.settings)))
-        return m_services.questions.Tell(DescribeError(EDeviceError::ReadSpectrum));
+        return m_services.questions.Tell(m_devices.DescribeError(EDeviceError::ReadSpectrum));
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
     if (!(device->ReadTimes().realTime > 0))
         return m_services.questions.Tell({IDS_NO_COUNTS_TO_READ, {}, EIcon::Information});

@@ -172,7 +172,7 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
 
 bool ProcessViewDocuments(CAnalysisView& view, EResultKind kind, bool showReport, const TProcessingContext& context) {
     if (const TStatus status = ProcessDocuments(view, kind, context); !status) {
-        context.questions.Tell({0, {status.Error().text}});
+        context.questions.Tell(status.Error());
         return false;
     }
     if (showReport)

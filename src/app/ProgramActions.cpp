@@ -88,7 +88,7 @@ void RecomputeXrayDatabase(const TServices& services) {
     const auto wait = services.questions.ShowWait();
     if (const TStatus status = RecomputeLineIntensities(*database, {}, I_FROM_P_MODEL, ComputeFpa100Intensities);
         !status)
-        return services.questions.Tell({0, {status.Error().text}});
+        return services.questions.Tell(status.Error());
     services.products.OpenXrayDatabase(true);
     Q_EMIT services.changes.Calibration();
 }

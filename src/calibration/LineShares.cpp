@@ -102,7 +102,7 @@ static std::optional<std::vector<TLineShare>> FindShares(const TServices& servic
     TResult<std::vector<TLineShare>> shares = MeasureLineShares(document, *active, *database);
     if (shares)
         return std::move(*shares);
-    services.questions.Tell({.arguments = {shares.Error().text}});
+    services.questions.Tell(shares.Error());
     return std::nullopt;
 }
 

@@ -212,11 +212,11 @@ void CCalibrationWorker::Stop() {
     using enum EDeviceError;
     const std::set<EDeviceError> errors = std::exchange(m_errorsAtEnd, {});
     const auto hasFailed = [&](EDeviceError error) { return errors.contains(error); };
-    const auto warn = [this](const std::string& text) { m_rig.services.questions.Tell({0, {text}, EIcon::Stop}); };
+    CQuestions& questions = m_rig.services.questions;
     if (hasFailed(TubeMayBeOn))
-        warn(GetDeviceErrorText(TubeMayBeOn));
+        questions.Tell({0, {GetDeviceErrorText(TubeMayBeOn)}, EIcon::Stop});
     else if (hasFailed(ShutterRefused) || hasFailed(ShutterLate) || hasFailed(ReadStatus))
-        warn(LoadText(IDS_SHUTTER_MAY_BE_OPEN));
+        questions.Tell({IDS_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
     if (hasFailed(DriveRefused))
-        warn(GetDeviceErrorText(DriveRefused));
+        questions.Tell({0, {GetDeviceErrorText(DriveRefused)}});
 }

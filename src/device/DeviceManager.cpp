@@ -118,12 +118,18 @@ void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
         ShowError(notification.As<EDeviceError>());
 }
 
+TMessageText CDeviceManager::DescribeError(EDeviceError error) const {
+    return {0,
+            {m_device ? m_device->GetErrorText(error) : GetDeviceErrorText(error)},
+            error == EDeviceError::TubeMayBeOn ? EIcon::Stop : EIcon::Warning};
+}
+
 void CDeviceManager::ShowError(EDeviceError error) {
-    const std::string text = m_device ? m_device->GetErrorText(error) : GetDeviceErrorText(error);
-    if (text.empty() || !m_errorsOnScreen.insert(error).second)
+    const TMessageText message = DescribeError(error);
+    if (FormatMessageText(message).empty() || !m_errorsOnScreen.insert(error).second)
         return;
     m_hasWarned |= error == EDeviceError::TubeMayBeOn;
-    m_services.questions.Tell({0, {text}, error == EDeviceError::TubeMayBeOn ? EIcon::Stop : EIcon::Warning});
+    m_services.questions.Tell(message);
     m_errorsOnScreen.erase(error);
 }
 

@@ -2,6 +2,7 @@
 
 #include "device/ModalWait.h"
 #include "device/ThreadDevice.h"
+#include "platform/Questions.h"
 #include "services/Services.h"
 
 #include <QObject>
@@ -38,6 +39,7 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     // An instrument has answered and was not lost since. One that is plugged in may be switched off.
     bool IsDeviceConnected() const;
     std::string GetDeviceDescription() const;
+    TMessageText DescribeError(EDeviceError error) const;
     const THardwareProfile& GetProfile() const;
 
     // What is remembered of the current instrument.

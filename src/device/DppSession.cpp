@@ -95,5 +95,5 @@ void CDppSession::OnSlotRead(const TDeviceNotification& reply) {
 void CDppSession::OnDeviceError(const TDeviceNotification& reply) {
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
     if (device && device->Index() == reply.device && !std::exchange(m_hasToldError, true))
-        m_services.questions.Tell({0, {device->GetErrorText(reply.As<EDeviceError>())}, EIcon::None});
+        m_services.questions.Tell(m_devices.DescribeError(reply.As<EDeviceError>()));
 }

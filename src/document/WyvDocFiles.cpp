@@ -111,7 +111,7 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     const auto agrees = [&](const TMessageText& question) { return questions.Confirm(question) && stillOpen; };
     const auto mayWrite = [&](const CWyvDoc& document, const std::filesystem::path& target) {
         if (IsProtected(target)) {
-            questions.Tell({IDS_FILE_NOT_WRITABLE, {target.string()}, EIcon::Stop});
+            questions.Tell({IDS_FILE_NOT_WRITABLE, {target.string()}});
             return false;
         }
         if (!FileExists(target) || target == confirmed)
@@ -144,7 +144,7 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
 
 bool CWyvDoc::ReplaceFile(const std::filesystem::path& target, const std::string& image, const CWyvDoc* owner) const {
     if (const TStatus written = ReplaceWholeFile(target, image); !written) {
-        Questions().Tell({IDS_SPECTRUM_NOT_SAVED, {target.string(), written.Error().text}, EIcon::Stop});
+        Questions().Tell({IDS_SPECTRUM_NOT_SAVED, {target.string(), written.Error().text}});
         return false;
     }
     for (CWyvDoc* other : m_spectra.All())
@@ -159,7 +159,7 @@ bool CWyvDoc::ReplaceFile(const std::filesystem::path& target, const std::string
 
 void CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
     if (IsProtected(path))
-        Questions().Tell({IDS_FILE_NOT_WRITABLE, {path.string()}, EIcon::Stop});
+        Questions().Tell({IDS_FILE_NOT_WRITABLE, {path.string()}});
     else
         ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
 }

@@ -192,7 +192,7 @@ TPastedAlloys ReadClipboardAlloys(COpenAlloysDb& db, std::string_view text) {
     if (!db.ReportResult(written, CHANGE_PASTED))
         return {};
     if (hasInvalid && replace != EAnswer::Cancel)
-        db.Questions().Tell({IDS_CLIPBOARD_HAS_BAD_ALLOYS, {}, EIcon::Stop});
+        db.Questions().Tell({IDS_CLIPBOARD_HAS_BAD_ALLOYS});
     return pasted;
 }
 

@@ -97,7 +97,7 @@ bool COpenAlloysDb::SaveToHandheld() {
         return false;
     const TStatus saved = device->CopyFileToDevice(m_workingPath, m_devicePath);
     if (!saved)
-        return Refuse({IDS_HANDHELD_DB_NOT_SAVED, {m_devicePath, saved.Error().text}, EIcon::Stop});
+        return Refuse({IDS_HANDHELD_DB_NOT_SAVED, {m_devicePath, saved.Error().text}});
     if (const TResult<std::string> content = ReadWholeFile(m_workingPath))
         SetSavedContent(*content);
     return true;
@@ -134,7 +134,7 @@ bool COpenAlloysDb::Create(const fs::path& path) {
     const CBusyStatus busy(Questions(), IDS_BUSY_CREATING);
     SetPath(path);
     const auto refuse = [&](const TError& error) {
-        return Refuse({IDS_FILE_NOT_CREATED, {path.string(), error.text}, EIcon::Stop});
+        return Refuse({IDS_FILE_NOT_CREATED, {path.string(), error.text}});
     };
     TResult<CFileLock> lock = CFileLock::Take(path);
     if (!lock)
@@ -152,7 +152,7 @@ bool COpenAlloysDb::Create(const fs::path& path) {
     m_workingPath = m_services.workFolder.MakeTempDbName();
     m_model = std::make_unique<AlloysDB>();
     if (!m_model->Recreate(m_workingPath))
-        return Refuse({IDS_DB_NOT_CREATED, {path.string()}, EIcon::Stop});
+        return Refuse({IDS_DB_NOT_CREATED, {path.string()}});
     (void)CWorkFolder::SetOwner(m_workingPath, {m_openedPath, m_digest});
     return ReportResult(InitNewDatabase(*m_model, EDbType::Custom), CHANGE_CREATED);
 }
@@ -164,7 +164,7 @@ bool COpenAlloysDb::KeepForeignVersion() {
         return true;
     const TResult<std::string> found = ReadWholeFile(m_path);
     if (!found)
-        return Refuse({IDS_DB_NOT_SAVED, {m_path.string(), found.Error().text}, EIcon::Stop});
+        return Refuse({IDS_DB_NOT_SAVED, {m_path.string(), found.Error().text}});
     if (Sha256(*found) == m_digest)
         return true;
     fs::path kept;
@@ -173,7 +173,7 @@ bool COpenAlloysDb::KeepForeignVersion() {
     if (!Questions().Confirm(Harmless({IDS_DB_CHANGED_ELSEWHERE, {m_path.string(), kept.filename().string()}})))
         return false;
     const TStatus copied = ReplaceWholeFile(kept, *found);
-    return copied || Refuse({IDS_DB_NOT_SAVED, {m_path.string(), copied.Error().text}, EIcon::Stop});
+    return copied || Refuse({IDS_DB_NOT_SAVED, {m_path.string(), copied.Error().text}});
 }
 
 bool COpenAlloysDb::Save() {
@@ -187,7 +187,7 @@ bool COpenAlloysDb::Save() {
     const TResult<std::string> content = ReadWholeFile(m_workingPath);
     const TStatus saved = content ? ReplaceWholeFile(m_path, *content) : TStatus(content.Error());
     if (!saved)
-        return Refuse({IDS_DB_NOT_SAVED, {m_path.string(), saved.Error().text}, EIcon::Stop});
+        return Refuse({IDS_DB_NOT_SAVED, {m_path.string(), saved.Error().text}});
     SetSavedContent(*content);
     return true;
 }
@@ -198,7 +198,7 @@ bool COpenAlloysDb::ReportResult(const TStatus& written, int changes) {
         return true;
     }
     (void)m_model->UndoChanges();
-    return Refuse({IDS_DB_NOT_CHANGED, {}, EIcon::Stop});
+    return Refuse({IDS_DB_NOT_CHANGED});
 }
 
 EDbType COpenAlloysDb::GetDbType() const {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "platform/Result.h"
 #include "platform/Text.h"
 
+#include <concepts>
 #include <functional>
 #include <memory>
 #include <string>
@@ -9,6 +11,8 @@
 
 enum class EButtons { Ok, OkCancel, YesNo, YesNoCancel, RetryCancel };
 enum class EAnswer { Ok, Cancel, Yes, No, Retry, Abort, Ignore };
+// Every failure and refusal is a Warning. Stop says that X-rays may escape or go on, and must not be taken for a file
+// that was not written.
 enum class EIcon { None, Information, Question, Warning, Stop };
 
 // What is shown to the user: a text of the resource library by number, filled with arguments; text 0 shows the first
@@ -43,6 +47,8 @@ class CQuestions {
 
     // A message that has only to be read.
     void Tell(const TMessageText& message) { Ask(message, EButtons::Ok); }
+    // A template, so that a message in braces is never taken for an error.
+    void Tell(const std::same_as<TError> auto& error) { Tell({0, {error.text}}); }
     // Whether the user answers Yes rather than No.
     [[nodiscard]] bool Confirm(const TMessageText& question) { return Ask(question, EButtons::YesNo) == EAnswer::Yes; }
 

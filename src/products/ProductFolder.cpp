@@ -136,11 +136,11 @@ TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::s
 bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& registry) {
     const TResult<std::string> content = WriteProduct(product, m_paths.folder);
     if (!content) {
-        m_questions.Tell({IDS_PRODUCT_INCOMPLETE, {product.GetName(), content.Error().text}, EIcon::Stop});
+        m_questions.Tell({IDS_PRODUCT_INCOMPLETE, {product.GetName(), content.Error().text}});
         return false;
     }
     for (TStatus status; !(status = ReplaceProductFile(product, *content));) {
-        const TMessageText question{IDS_PRODUCT_NOT_SAVED, {product.GetName(), status.Error().text}, EIcon::Stop};
+        const TMessageText question{IDS_PRODUCT_NOT_SAVED, {product.GetName(), status.Error().text}};
         if (m_questions.Ask(Harmless(question), EButtons::RetryCancel) != EAnswer::Retry)
             return false;
     }

@@ -51,7 +51,7 @@ TStatus CProductSession::ProvideDefaultDatabase() {
 bool CProductSession::CreateDefaultProduct() {
     const fs::path& database = m_folder.Paths().defaultDatabase;
     if (const TStatus provided = ProvideDefaultDatabase(); !provided) {
-        m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string(), provided.Error().text}, EIcon::Stop});
+        m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string(), provided.Error().text}});
         return false;
     }
     CProduct product(DEFAULT_PRODUCT, m_workplace);
@@ -126,7 +126,7 @@ bool CProductSession::OpenXrayDatabase(bool again) {
     const TStatus status = active ? OpenDatabaseOf(*active, again) : TStatus();
     if (status)
         return true;
-    m_questions.Tell({0, {status.Error().text}, EIcon::Stop});
+    m_questions.Tell(status.Error());
     m_registry.ActivateDefaultProduct();
     if (!OpenDatabaseOf(*m_registry.ActiveProduct(), false))
         m_database.Close(); // the program goes on without one
@@ -138,7 +138,7 @@ bool CProductSession::ActivateProduct(std::string_view name) {
     if (!product || !EnsureMethodDatabase(*product, product->GetCurrentMethodName()))
         return false;
     if (const TStatus opened = OpenDatabaseOf(*product, false); !opened) {
-        m_questions.Tell({0, {opened.Error().text}, EIcon::Stop});
+        m_questions.Tell(opened.Error());
         return false;
     }
     m_registry.SelectProduct(name);
@@ -185,7 +185,7 @@ TStatus CProductSession::CheckDatabase(const fs::path& path) const {
 bool CProductSession::CheckChosenDatabase(const fs::path& path) {
     const TStatus checked = CheckDatabase(path);
     if (!checked)
-        m_questions.Tell({IDS_CHOSEN_DATABASE_UNUSABLE, {path.string(), checked.Error().text}, EIcon::Stop});
+        m_questions.Tell({IDS_CHOSEN_DATABASE_UNUSABLE, {path.string(), checked.Error().text}});
     return checked.IsOk();
 }
 

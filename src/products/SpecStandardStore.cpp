@@ -29,7 +29,7 @@ void CSpecStandardStore::SaveStandardsFolder(CQuestions& questions) {
     const auto wait = questions.ShowWait();
     const auto tellFailure = [&](const std::string& title, const TStatus& status) {
         if (!status)
-            questions.Tell({IDS_SPEC_STANDARD_NOT_STORED, {title, status.Error().text}, EIcon::Stop});
+            questions.Tell({IDS_SPEC_STANDARD_NOT_STORED, {title, status.Error().text}});
         return !status;
     };
     std::erase_if(m_pendingDeletions,
@@ -37,7 +37,7 @@ void CSpecStandardStore::SaveStandardsFolder(CQuestions& questions) {
     if (m_entries.empty())
         return;
     if (const TStatus created = CreateDirectoryPath(m_folder); !created) {
-        questions.Tell({IDS_SPEC_STANDARD_FOLDER_NOT_CREATED, {m_folder.string(), created.Error().text}, EIcon::Stop});
+        questions.Tell({IDS_SPEC_STANDARD_FOLDER_NOT_CREATED, {m_folder.string(), created.Error().text}});
         return;
     }
     for (TSpecStandardEntry& entry : m_entries)

@@ -34,13 +34,13 @@ EBatchResult RunCalibrationBatch(const TServices& services) {
     CProduct* product = services.products.Registry().ActiveProduct();
     CProductMethod* method = product ? product->CurrentMethod() : nullptr;
     if (!method || !method->BaseModelOnFpaResults) {
-        services.questions.Tell({IDS_BATCH_NEEDS_FPA_METHOD, {}, EIcon::Stop, IDS_BATCH_ERROR_TITLE});
+        services.questions.Tell({IDS_BATCH_NEEDS_FPA_METHOD, {}, EIcon::Warning, IDS_BATCH_ERROR_TITLE});
         return EBatchResult::NotStarted;
     }
     product->InvalidateMethodIntensities(method->Name);
     method->Fit.reset();
     if (product->GetCertifiedElements().empty()) {
-        services.questions.Tell({IDS_SOLVE_NOTHING_CERTIFIED, {}, EIcon::None});
+        services.questions.Tell({IDS_SOLVE_NOTHING_CERTIFIED});
         return EBatchResult::NotStarted;
     }
 
@@ -48,6 +48,6 @@ EBatchResult RunCalibrationBatch(const TServices& services) {
         return EBatchResult::Failed;
     const TStatus written = ReplaceWholeFile(path, AnsiFromUtf8(ExportRegressionCoefficientsCsv(*product)));
     if (!written)
-        services.questions.Tell({IDS_BATCH_FILE_NOT_WRITTEN, {path.string(), written.Error().text}, EIcon::Stop});
+        services.questions.Tell({IDS_BATCH_FILE_NOT_WRITTEN, {path.string(), written.Error().text}});
     return written ? EBatchResult::Written : EBatchResult::Failed;
 }

@@ -164,7 +164,7 @@ bool CCoefficientFitting::FitCoefficients(std::span<const int> elementRows, std:
         return false;
     const TStatus stored = coefficients ? StoreCoefficients(*toChange, *coefficients) : coefficients.Error();
     if (!stored) {
-        m_services.questions.Tell({.arguments = {stored.Error().text}});
+        m_services.questions.Tell(stored.Error());
         return false;
     }
     for (TCoefficientRow& row : m_elements) {

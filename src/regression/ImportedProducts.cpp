@@ -23,7 +23,7 @@ void CHandheldProducts::Discard(CProduct& product) {
     CProductSession& session = m_services.products;
     session.Registry().SelectProduct(product.GetName());
     if (const TStatus deleted = DeleteActiveProduct(session, m_services.questions); !deleted)
-        m_services.questions.Tell({0, {deleted.Error().text}});
+        m_services.questions.Tell(deleted.Error());
     session.ActivateProduct(m_formerProduct);
 }
 

@@ -132,7 +132,7 @@ void CMethodEditor::Cancel() {
 bool CMethodEditor::RenameMethod(const std::string& name) {
     const bool isEmpty = TrimText(name).empty();
     if (isEmpty || m_product.FindMethod(name)) {
-        m_services.questions.Tell({isEmpty ? int{IDS_METHOD_NAME_EMPTY} : int{IDS_METHOD_NAME_TAKEN}, {}, EIcon::None});
+        m_services.questions.Tell({isEmpty ? int{IDS_METHOD_NAME_EMPTY} : int{IDS_METHOD_NAME_TAKEN}});
         return false;
     }
     m_product.RemoveMethodIntensities(name); // older programs left those of cancelled methods behind
@@ -167,7 +167,7 @@ bool CMethodEditor::MakeDatabaseCurrent(const std::filesystem::path& path) {
 void CMethodEditor::ChooseRecentDatabase(const std::filesystem::path& path) {
     if (MakeDatabaseCurrent(path))
         return;
-    m_services.questions.Tell({IDS_METHOD_RECENT_DATABASE_UNUSABLE, {path.string()}, EIcon::None});
+    m_services.questions.Tell({IDS_METHOD_RECENT_DATABASE_UNUSABLE, {path.string()}});
     RemoveDatabase(m_method, path);
 }
 
@@ -184,8 +184,7 @@ bool CMethodEditor::OnReferenceDataChanged() {
         return false;
     const TStatus opened = HasOtherDatabase() ? OpenDatabase() : TStatus();
     if (!opened)
-        m_services.questions.Tell(
-            {IDS_XRAY_DB_NOT_OPENED, {GetDatabasePath(m_method).string(), opened.Error().text}, EIcon::Stop});
+        m_services.questions.Tell({IDS_XRAY_DB_NOT_OPENED, {GetDatabasePath(m_method).string(), opened.Error().text}});
     return opened.IsOk();
 }
 

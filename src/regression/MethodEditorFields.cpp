@@ -9,7 +9,7 @@
 #include <algorithm>
 
 static TMessageText Refusal(int text, std::vector<TTextArgument> arguments = {}) {
-    return {text, std::move(arguments), EIcon::None};
+    return {text, std::move(arguments)};
 }
 
 // Of one of the four ends of the energy windows.

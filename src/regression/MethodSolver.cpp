@@ -12,7 +12,7 @@
 #include "services/SharedSettings.h"
 
 static void Tell(const TServices& services, int text, std::vector<TTextArgument> arguments = {}) {
-    services.questions.Tell({text, std::move(arguments), EIcon::None});
+    services.questions.Tell({text, std::move(arguments)});
 }
 
 static void BringTermLimitsIntoRange(CProduct& product) {

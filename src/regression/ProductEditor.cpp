@@ -72,7 +72,7 @@ bool CProductEditor::Confirm(int text, std::vector<TTextArgument> arguments) {
 
 bool CProductEditor::Report(const TStatus& status) {
     if (!status)
-        m_services.questions.Tell({.arguments = {status.Error().text}});
+        m_services.questions.Tell(status.Error());
     return status.IsOk();
 }
 
@@ -227,7 +227,7 @@ void CProductEditor::EditMethod(const std::function<void()>& edit) {
 void CProductEditor::DeleteMethod() {
     const std::string name = Method()->Name;
     if (name == DEFAULT_METHOD)
-        return m_services.questions.Tell({IDS_DEFAULT_METHOD_STAYS, {}, EIcon::None});
+        return m_services.questions.Tell({IDS_DEFAULT_METHOD_STAYS});
     if (!Confirm(IDS_ASK_DELETE_METHOD, {name}))
         return;
     CProduct& product = *Product();
@@ -247,7 +247,7 @@ void CProductEditor::DeleteMethod() {
 bool CProductEditor::RenameMethod(const std::string& name) {
     CProduct& product = *Product();
     if (product.IsMethodNameTaken(name)) {
-        m_services.questions.Tell({IDS_METHOD_NAME_TAKEN, {}, EIcon::None});
+        m_services.questions.Tell({IDS_METHOD_NAME_TAKEN});
         return false;
     }
     if (!name.empty() && name != Method()->Name) {
@@ -277,7 +277,7 @@ void CProductEditor::AddSamples(std::span<const std::filesystem::path> files) {
     SelectSample(*last);
     Q_EMIT m_services.changes.Calibration();
     if (!RecalculateIntensities() && SamplesDifferInSpectra(*Product()))
-        m_services.questions.Tell({IDS_SAMPLES_DIFFER_IN_SPECTRA, {}, EIcon::None});
+        m_services.questions.Tell({IDS_SAMPLES_DIFFER_IN_SPECTRA});
 }
 
 void CProductEditor::DeleteSample() {
@@ -320,8 +320,7 @@ bool CProductEditor::EditCertifiedValue(size_t row, ECertified kind, std::string
     const std::optional<double> value =
         ParseCertifiedValue(text, kind, GetUnitTable().FullScaleOf(Product()->GetMeasurementUnit()));
     if (!value) {
-        m_services.questions.Tell(
-            {isError ? IDS_CERTIFIED_ERROR_REFUSED : IDS_CERTIFIED_VALUE_REFUSED, {}, EIcon::None});
+        m_services.questions.Tell({isError ? IDS_CERTIFIED_ERROR_REFUSED : IDS_CERTIFIED_VALUE_REFUSED});
         return false;
     }
     const TAnalyteRow analyte = AnalyteRows().at(row);

@@ -36,7 +36,7 @@ class CSampleCheck {
                             : !CheckSampleVoltages(loaded.sample) ? IDS_SAMPLE_WRONG_VOLTAGE
                                                                   : 0;
         if (refusal)
-            m_questions.Tell({refusal, {loaded.file.stem().string()}, EIcon::None});
+            m_questions.Tell({refusal, {loaded.file.stem().string()}});
         return !refusal;
     }
 

@@ -341,8 +341,7 @@ void CReportSession::UpdateClosedSpectra(const TResultDocumentInfo& before, cons
     };
     for (const std::filesystem::path& path : {main, WithExtension(main, SpectrumExtension(true))})
         if (const TStatus saved = FileExists(path) ? EditSpectrumFile(path, edit) : TStatus(); !saved)
-            m_sources.services.questions.Tell(
-                {IDS_SPECTRUM_NOT_SAVED, {path.string(), saved.Error().text}, EIcon::Stop});
+            m_sources.services.questions.Tell({IDS_SPECTRUM_NOT_SAVED, {path.string(), saved.Error().text}});
 }
 
 void CReportSession::Close() {

@@ -32,12 +32,12 @@ std::optional<TMessageText> CUserFieldsEditor::Store(const TUserFieldForm& form)
         return std::nullopt;
     TUserField& field = m_definitions.fields[m_edited];
     if (form.name.empty())
-        return TMessageText{IDS_USER_FIELD_NEEDS_VALUE, {}, EIcon::Stop};
+        return TMessageText{IDS_USER_FIELD_NEEDS_VALUE};
     // A colon ends a name where it stands before its value, a bar where the log's settings list it.
     if (const size_t bad = form.name.find_first_of(form.name == field.name ? ":" : ":|"); bad != std::string::npos)
-        return TMessageText{IDS_USER_FIELD_BAD_CHARACTER, {form.name.substr(bad, 1)}, EIcon::Stop};
+        return TMessageText{IDS_USER_FIELD_BAD_CHARACTER, {form.name.substr(bad, 1)}};
     if (!IsUserFieldNameUnique(m_definitions, form.name, m_edited))
-        return TMessageText{IDS_USER_FIELD_NAME_TAKEN, {}, EIcon::Stop};
+        return TMessageText{IDS_USER_FIELD_NAME_TAKEN};
 
     field.name = form.name;
     field.type = form.type;

@@ -116,6 +116,6 @@ TStatus CBisService::PostJobResults(const TBisJobIdentity& job, const TBisPostBa
 std::unique_ptr<CBisService> CreateBisService(CQuestions& questions) {
     const TResult<TBisServerSettings> settings = LoadBisServerSettings(BisServerFile());
     if (!settings)
-        questions.Tell({0, {settings.Error().text}});
+        questions.Tell(settings.Error());
     return settings && !settings->key.empty() ? std::make_unique<CBisService>(*settings) : nullptr;
 }

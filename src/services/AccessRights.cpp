@@ -32,11 +32,11 @@ void CAccessRights::Load() {
         return;
     }
     if (!digests) {
-        m_fault = {IDS_RIGHTS_FILE_UNREADABLE, {path.string(), digests.Error().text, mark}, EIcon::Stop};
+        m_fault = {IDS_RIGHTS_FILE_UNREADABLE, {path.string(), digests.Error().text, mark}};
         if (marked.empty())
             marked.assign(ACCESS_RIGHTS.begin(), ACCESS_RIGHTS.end());
     } else if (!marked.empty()) {
-        m_fault = {IDS_RIGHTS_FILE_MISSING, {path.string(), mark}, EIcon::Stop};
+        m_fault = {IDS_RIGHTS_FILE_MISSING, {path.string(), mark}};
     } else {
         m_defaultMasterPassword = m_settings.GetText(SECTION, "DefaultMasterPassword", "quindo7");
         marked = {EAccessRight::Master};

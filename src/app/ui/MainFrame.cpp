@@ -185,7 +185,7 @@ void CMainFrame::ToggleDoubleSizeButtons() {
     if (const TStatus stored = m_services.settings.SetInt(SECTION, DOUBLE_SIZE, isOn))
         m_services.questions.Tell({isOn ? IDS_DOUBLE_SIZE_ON : IDS_DOUBLE_SIZE_OFF, {}, EIcon::None});
     else
-        m_services.questions.Tell({0, {stored.Error().text}});
+        m_services.questions.Tell(stored.Error());
 }
 
 // The pane is widened and painted at once: the work that it tells of may keep the event loop waiting.

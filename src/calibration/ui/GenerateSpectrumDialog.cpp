@@ -60,7 +60,7 @@ std::optional<TSyntheticSample> CGenerateSpectrumDialog::ReadStrictly() {
 
 void CGenerateSpectrumDialog::Remember(const char* name, std::string_view value) {
     if (const TStatus stored = m_services.settings.SetText(SECTION, name, value); !stored)
-        m_services.questions.Tell({.arguments = {stored.Error().text}});
+        m_services.questions.Tell(stored.Error());
 }
 
 void CGenerateSpectrumDialog::OnOK() {

@@ -114,7 +114,7 @@ bool CCalibrateCameraBaseDialog::WriteToDevice(const THardwareProfile& profile) 
     const TStatus written = m_rig.devices.WriteProfileToDevice(profile, CDeviceManager::ERestart::Yes);
     wait.reset();
     if (!written)
-        m_rig.services.questions.Tell({0, {written.Error().text}, EIcon::Stop});
+        m_rig.services.questions.Tell(written.Error());
     return written.IsOk();
 }
 
@@ -180,7 +180,7 @@ void CCalibrateCameraBaseDialog::SaveToArchive() {
         const std::filesystem::path path = folder / file.name;
         const TStatus written = file.bytes.empty() ? TStatus(TError()) : ReplaceWholeFile(path, file.bytes);
         if (!written)
-            questions.Tell({IDS_FILE_NOT_WRITTEN, {path.string(), written.Error().text}, EIcon::Stop});
+            questions.Tell({IDS_FILE_NOT_WRITTEN, {path.string(), written.Error().text}});
     }
     ShellOpen(folder, *this, [this, folder](const TError&) {
         ShowBalloonAtWindow(Control(IDC_GEOMETRY_SAVE), {IDS_ARCHIVE_NOT_SHOWN, {folder.string()}, EIcon::Information});

@@ -133,7 +133,7 @@ void CCollimatorEditor::OnOK() {
     // The tube goes off before anything waits for the user.
     EndDialog(IDOK);
     if (!m_picture.HasData())
-        m_rig.services.questions.Tell({IDS_SNAPSHOT_FAILED, {}, EIcon::None});
+        m_rig.services.questions.Tell({IDS_SNAPSHOT_FAILED});
 }
 
 CCollimatorPositionEditor::CCollimatorPositionEditor(QWidget* parent, TCalibrationRig& rig,
@@ -203,6 +203,6 @@ void CCollimatorPositionEditor::done(int result) {
     } else if (EndTrial(EDriveTrials::TakeBack)) {
         m_sent = m_original;
     } else {
-        ShowBalloonAtWindow(parentWidget(), {IDS_DRIVE_POSITION_REFUSED, {m_original}, EIcon::Stop});
+        ShowBalloonAtWindow(parentWidget(), {IDS_DRIVE_POSITION_REFUSED, {m_original}});
     }
 }

@@ -88,7 +88,7 @@ bool CWebCam::Open() {
     if (const ECameraError error = m_camera.Run(); error != ECameraError::None) {
         Close();
         m_services.notices.ShowBalloon(ID_CAMERA_WINDOW,
-                                       {CameraErrorText(error), {}, EIcon::Stop, BALLOON_TITLE_BY_ICON});
+                                       {CameraErrorText(error), {}, EIcon::Warning, BALLOON_TITLE_BY_ICON});
         return false;
     }
     Enable({IDC_CAMERA_NEXT}, m_camera.CameraCount() > 1);
@@ -165,7 +165,7 @@ void CWebCam::SaveSnapshot() {
     (void)m_services.settings.SetText(CAMERA_SECTION, SNAPSHOT_FOLDER, path->parent_path().string());
     ++m_snapshotNumber;
     if (!picture.WriteToFile(*path))
-        m_services.questions.Tell({IDS_PICTURE_NOT_SAVED, {}, EIcon::Stop});
+        m_services.questions.Tell({IDS_PICTURE_NOT_SAVED});
 }
 
 void CWebCam::ChooseMode() {

@@ -308,13 +308,13 @@ void ShowBalloonForCommand(int command, const TMessageText& message) {
 void ShowControlError(QWidget& control, const TMessageText& message, std::optional<QPoint> point) {
     control.setFocus();
     TMessageText error = message;
-    error.icon = EIcon::Stop;
+    error.icon = EIcon::Warning;
     error.title = BALLOON_TITLE_FIRST_LINE;
     ShowBalloonAtWindow(&control, error, point);
 }
 
 void ShowFieldError(QWidget& control, int text, std::optional<QPoint> point) {
-    ShowControlError(control, {text, {}, EIcon::Stop}, point);
+    ShowControlError(control, {text}, point);
 }
 
 void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, const TMessageText& message) {

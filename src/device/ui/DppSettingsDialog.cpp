@@ -225,5 +225,5 @@ std::optional<std::filesystem::path> CDppSettingsHostDialog::AskFile(EFileDialog
 
 void CDppSettingsHostDialog::Report(const TStatus& status) {
     if (!status)
-        m_services.questions.Tell({0, {status.Error().text}, EIcon::Stop});
+        m_services.questions.Tell(status.Error());
 }

@@ -116,8 +116,7 @@ bool CComentDlg::ReadUserFields() {
     const std::optional<TTextRange> wrong =
         ParseUserFieldsText(GetText(IDC_COMMENT_USER_FIELDS), NAME_SEPARATOR, "\n", true, m_values.userFields);
     if (wrong) {
-        ShowControlError(*Control(IDC_COMMENT_USER_FIELDS),
-                         {IDS_USER_FIELD_WITHOUT_SEPARATOR, {NAME_SEPARATOR}, EIcon::Stop});
+        ShowControlError(*Control(IDC_COMMENT_USER_FIELDS), {IDS_USER_FIELD_WITHOUT_SEPARATOR, {NAME_SEPARATOR}});
         FocusOn(IDC_COMMENT_USER_FIELDS, static_cast<int>(wrong->start), static_cast<int>(wrong->end));
     }
     return !wrong;

@@ -32,5 +32,5 @@ std::filesystem::path ProposeSnapshotPath(const CWyvDoc& document) {
 void ExportSnapshot(CImageData picture, QWidget* parent, const std::filesystem::path& proposal) {
     const std::optional<std::filesystem::path> path = AskSavePath(picture, parent, proposal);
     if (path && !picture.WriteToFile(*path))
-        Application().Questions().Tell({IDS_PICTURE_NOT_SAVED, {}, EIcon::Stop});
+        Application().Questions().Tell({IDS_PICTURE_NOT_SAVED});
 }

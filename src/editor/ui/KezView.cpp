@@ -265,8 +265,7 @@ void CKezView::ExportCsv() {
         return;
     const CBusyStatus busy(Db()->Questions(), IDS_BUSY_EXPORTING);
     if (const TStatus written = ExportAlloys(m_alloys, dialog.GetPathName()); !written)
-        Db()->Questions().Tell(
-            {IDS_FILE_NOT_CREATED, {dialog.GetPathName().string(), written.Error().text}, EIcon::Stop});
+        Db()->Questions().Tell({IDS_FILE_NOT_CREATED, {dialog.GetPathName().string(), written.Error().text}});
 }
 
 } // namespace Kez

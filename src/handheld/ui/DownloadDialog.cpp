@@ -200,6 +200,6 @@ void CSpraxCeMeasDownloadDialog::UpdateControls() {
 
 void CSpraxCeMeasDownloadDialog::OnCancel() {
     if (const TStatus saved = SaveDownloadOptions(m_services.settings, ReadOptions()); !saved)
-        m_questions.Tell(ErrorMessage(saved.Error().text));
+        m_questions.Tell(saved.Error());
     CHandheldDialog::OnCancel();
 }

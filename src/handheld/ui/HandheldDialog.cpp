@@ -30,12 +30,12 @@ std::optional<CHandheldConnection> CHandheldDialog::Connect() {
     const TResult<CHandheldConnection> handheld = CHandheldConnection::Open();
     if (handheld)
         return *handheld;
-    ShowResultBalloon(Control(IDC_HANDHELD_REFRESH), ErrorMessage(handheld.Error().text, EIcon::Warning));
+    ShowError(IDC_HANDHELD_REFRESH, handheld.Error());
     return std::nullopt;
 }
 
 void CHandheldDialog::ShowError(int control, const TError& error) {
-    ShowResultBalloon(Control(control), ErrorMessage(error.text));
+    ShowResultBalloon(Control(control), {0, {error.text}});
 }
 
 void CHandheldDialog::FillModeCombo(const std::vector<TModeRow>& modes, std::string_view preferred) {

@@ -30,7 +30,7 @@ std::optional<TMessageText> SendProductToHandheld(const TServices& services) {
     const auto wait = services.questions.ShowWait();
     const TResult<EExportEnd> end = ExportProductToHandheld(services);
     if (!end)
-        return ErrorMessage(end.Error().text);
+        return TMessageText{0, {end.Error().text}};
     if (*end == EExportEnd::Cancelled)
         return std::nullopt;
     return TMessageText{
@@ -49,7 +49,7 @@ std::optional<TMessageText> ChooseModePicture(QWidget* parent, const TServices& 
     CProduct& product = *services.products.Registry().ActiveProduct();
     const TResult<CImageData> picture = LoadPictureFile(dialog.GetPathName());
     if (!picture)
-        return TMessageText{IDS_MODE_PICTURE_NOT_SET, {product.GetName(), picture.Error().text}, EIcon::Stop};
+        return TMessageText{IDS_MODE_PICTURE_NOT_SET, {product.GetName(), picture.Error().text}};
     StoreModePicture(*picture, product.Settings().Store());
     return TMessageText{IDS_MODE_PICTURE_SET, {product.GetName()}, EIcon::Information};
 }
@@ -57,8 +57,4 @@ std::optional<TMessageText> ChooseModePicture(QWidget* parent, const TServices& 
 void ShowResultBalloon(const QWidget* control, TMessageText message, std::optional<QPoint> point) {
     message.title = BALLOON_TITLE_FIRST_LINE;
     ShowBalloonAtWindow(control, message, point);
-}
-
-TMessageText ErrorMessage(std::string text, EIcon icon) {
-    return {0, {std::move(text)}, icon};
 }

@@ -16,10 +16,9 @@ std::optional<TMessageText> RunModeImportDialog(QWidget* parent, const TServices
 void RunModeDeleteDialog(QWidget* parent, const TServices& services);
 void RunMeasDownloadDialog(QWidget* parent, const TServices& services);
 
-// These two need an active product. A failure has the icon Stop.
+// These two need an active product.
 std::optional<TMessageText> SendProductToHandheld(const TServices& services);
 std::optional<TMessageText> ChooseModePicture(QWidget* parent, const TServices& services);
 
 // The first line of the text is the balloon's title.
 void ShowResultBalloon(const QWidget* control, TMessageText message, std::optional<QPoint> point = {});
-TMessageText ErrorMessage(std::string text, EIcon icon = EIcon::Stop);

@@ -143,7 +143,7 @@ bool CAcidEtchCorrDialog::SaveMetal() {
     for (TAcidEtchRange range : metal->Ranges) {
         QTreeWidgetItem& row = *m_ranges.topLevelItem(static_cast<int>(ranges.size()));
         const auto refuse = [&](int column, int text) {
-            ShowListCellError(m_ranges, row, column, {text, {}, EIcon::Stop});
+            ShowListCellError(m_ranges, row, column, {text});
             return false;
         };
         range.Name = row.text(COLUMN_NAME).toStdString();
@@ -232,7 +232,7 @@ void CAcidEtchCorrDialog::Export() {
     if (path.empty())
         return;
     if (const TStatus saved = SaveAcidEtchFile(path, m_table); !saved)
-        m_services.questions.Tell({.arguments = {saved.Error().text}});
+        m_services.questions.Tell(saved.Error());
 }
 
 void CAcidEtchCorrDialog::Import() {
@@ -241,7 +241,7 @@ void CAcidEtchCorrDialog::Import() {
         return;
     const TResult<TAcidEtchImport> loaded = LoadAcidEtchFile(path);
     if (!loaded)
-        return m_services.questions.Tell({.arguments = {loaded.Error().text}});
+        return m_services.questions.Tell(loaded.Error());
     ShowTable(loaded->table, 0);
     if (loaded->hasMoreMetals)
         TellOfMoreMetals();

@@ -69,7 +69,7 @@ bool CElementValueGrid::ReadCell(int row, EColumn column, double& value, bool st
     if (number >= 0 || !strictly)
         return true;
     const int message = column == COLUMN_VALUE ? m_columns.valueMessage : m_columns.secondValueMessage;
-    ShowListCellError(m_list, item, column, {message, {m_columns.label(m_elements[row])}, EIcon::Stop});
+    ShowListCellError(m_list, item, column, {message, {m_columns.label(m_elements[row])}});
     return false;
 }
 

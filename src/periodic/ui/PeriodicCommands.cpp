@@ -30,5 +30,5 @@ void CPeriodicCommands::ShowPeriodicTable() {
 void CPeriodicCommands::ToggleElementsFromProduct() {
     CSettings& settings = m_services.settings;
     if (const TStatus stored = WriteElementsFromProduct(settings, !ReadElementsFromProduct(settings)); !stored)
-        m_services.questions.Tell({.arguments = {stored.Error().text}});
+        m_services.questions.Tell(stored.Error());
 }

@@ -54,7 +54,7 @@ bool CPeriodicTable::OnInitDialog() {
 
 bool CPeriodicTable::Report(const TStatus& status) {
     if (!status)
-        m_services.questions.Tell({.arguments = {status.Error().text}, .icon = EIcon::Stop});
+        m_services.questions.Tell(status.Error());
     return status.IsOk();
 }
 
@@ -129,14 +129,14 @@ void CPeriodicTable::LoadSelection() {
     if (const TResult<TElementList> elements = LoadElementSelection(m_selection.text))
         SetSelection(*elements);
     else
-        m_services.questions.Tell({IDS_SELECTION_NOT_READ, {m_selection.text, elements.Error().text}, EIcon::Stop});
+        m_services.questions.Tell({IDS_SELECTION_NOT_READ, {m_selection.text, elements.Error().text}});
 }
 
 void CPeriodicTable::SaveSelection() {
     if (!ChooseSelectionFile(true))
         return;
     if (const TStatus saved = SaveElementSelection(m_selection.text, m_selected); !saved)
-        m_services.questions.Tell({IDS_FILE_NOT_SAVED, {m_selection.text, saved.Error().text}, EIcon::Stop});
+        m_services.questions.Tell({IDS_FILE_NOT_SAVED, {m_selection.text, saved.Error().text}});
 }
 
 static void RestoreColumns(QTreeWidget& list, const CSettings& settings, const std::string& name) {
@@ -195,7 +195,7 @@ void CPeriodicTable::FinishEditing() {
         return;
     const auto wait = m_services.questions.ShowWait();
     if (const TStatus recomputed = m_editor.RecomputeIntensities(); !recomputed)
-        m_services.questions.Tell({.arguments = {recomputed.Error().text}});
+        m_services.questions.Tell(recomputed.Error());
     if (!m_services.products.OpenXrayDatabase(true))
         Q_EMIT m_services.changes.Products();
     Q_EMIT m_services.changes.Processing();

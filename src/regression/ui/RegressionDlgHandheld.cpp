@@ -26,7 +26,7 @@ void CRegressionDlg::DeclareHandheldCommands() {
             std::optional<TMessageText> message;
             Run([&] { message = command(); });
             if (message)
-                ShowHandheldResult(*message, atProduct && message->icon != EIcon::Stop);
+                ShowHandheldResult(*message, atProduct);
         };
     };
     const auto hasOwnProduct = [this] { return m_editor.Abilities().edit; };

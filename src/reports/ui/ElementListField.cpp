@@ -7,7 +7,7 @@
 std::optional<TElementList> ReadElementListField(CDialog& dialog, int field) {
     const std::optional<TElementList> elements = ParseElementList(dialog.GetText(field));
     if (!elements)
-        ShowControlError(*dialog.Control(field), {IDS_NEED_ELEMENT_SYMBOLS, {}, EIcon::Stop});
+        ShowControlError(*dialog.Control(field), {IDS_NEED_ELEMENT_SYMBOLS});
     return elements;
 }
 

@@ -97,7 +97,7 @@ void CMeasurementLogOptionsDialog::Empty() {
         return;
     const auto wait = questions.ShowWait();
     if (const TStatus emptied = ClearMeasurementLog(Path()); !emptied)
-        questions.Tell({0, {emptied.Error().text}});
+        questions.Tell(emptied.Error());
 }
 
 void CMeasurementLogOptionsDialog::ChooseUserFields() {
@@ -112,9 +112,9 @@ void CMeasurementLogOptionsDialog::OnOK() {
     if (!elements)
         return;
     if (elements->empty())
-        return ShowControlError(*Control(IDC_LOG_ELEMENTS), {IDS_LOG_NEEDS_ELEMENTS, {}, EIcon::Stop});
+        return ShowControlError(*Control(IDC_LOG_ELEMENTS), {IDS_LOG_NEEDS_ELEMENTS});
     if (!Format())
-        return ShowControlError(*Control(IDC_LOG_FORMAT), {IDS_LOG_NEEDS_FORMAT, {}, EIcon::Stop});
+        return ShowControlError(*Control(IDC_LOG_FORMAT), {IDS_LOG_NEEDS_FORMAT});
     const CLogColumnSet columns = Columns();
     const TMeasurementLogSettings settings{.Path = Path(),
                                            .Auto = IsChecked(IDC_LOG_AUTOMATIC),
@@ -127,7 +127,7 @@ void CMeasurementLogOptionsDialog::OnOK() {
     CQuestions& questions = m_services.questions;
     const auto wait = questions.ShowWait();
     if (const TStatus opened = CMeasurementLog(m_services.settings, settings).OpenMeasurementLog(); !opened)
-        return questions.Tell({0, {opened.Error().text}});
+        return questions.Tell(opened.Error());
     if (const TStatus saved = SaveMeasurementLogSettings(m_services.settings, settings); !saved)
         return questions.Tell({IDS_LOG_OPTIONS_NOT_SAVED, {saved.Error().text}});
     CDialog::OnOK();

@@ -65,7 +65,7 @@ void CReportOutputSettingsDialog::OnOK() {
     const std::optional<double> hideBelow =
         TrimText(GetText(IDC_OUTPUT_HIDE_BELOW)).empty() ? 0 : ReadReal(IDC_OUTPUT_HIDE_BELOW);
     if (!hideBelow || *hideBelow < 0)
-        return ShowControlError(*Control(IDC_OUTPUT_HIDE_BELOW), {IDS_NEED_NUMBER_FROM_ZERO, {}, EIcon::Stop});
+        return ShowControlError(*Control(IDC_OUTPUT_HIDE_BELOW), {IDS_NEED_NUMBER_FROM_ZERO});
     if (!UpdateData())
         return;
 

@@ -22,7 +22,7 @@ void CPrinterJob::Print(QWidget* parent, CQuestions& questions, std::string_view
     const TStatus printed = PrintOn(printer);
     wait.reset();
     if (!printed)
-        questions.Tell({0, {printed.Error().text}, EIcon::Stop});
+        questions.Tell(printed.Error());
 }
 
 TStatus CPrinterJob::PrintOn(QPrinter& printer) {

@@ -225,7 +225,7 @@ void CReportDialog::ReadSampleFields() {
 
 bool CReportDialog::Accept(const std::optional<CReportSession::TFieldFault>& fault) {
     if (fault)
-        ShowControlError(*Control(FieldControl(fault->field)), {fault->text, {}, EIcon::Stop});
+        ShowControlError(*Control(FieldControl(fault->field)), {fault->text});
     return !fault;
 }
 
@@ -330,7 +330,7 @@ void CReportDialog::SaveReportToFile() {
                                         : m_session.FillCustomTemplate(dialog.GetPathName());
     wait.reset();
     if (!saved)
-        m_services.questions.Tell({0, {saved.Error().text}, EIcon::Stop});
+        m_services.questions.Tell(saved.Error());
 }
 
 void CReportDialog::PrintReport() {
@@ -346,7 +346,7 @@ void CReportDialog::LogShown() {
     if (!m_session.CanLogShown() || !ReadAndCheckSampleFields())
         return;
     if (const TStatus logged = m_session.LogShown(); !logged)
-        return PointAtMenu(ID_LOG_OPTIONS, {0, {logged.Error().text}, EIcon::Stop, BALLOON_TITLE_FIRST_LINE});
+        return PointAtMenu(ID_LOG_OPTIONS, {0, {logged.Error().text}, EIcon::Warning, BALLOON_TITLE_FIRST_LINE});
     FocusOn(IDOK);
     UpdateButtons();
 }
@@ -370,7 +370,7 @@ bool CReportDialog::LogBeforeClosing() {
         return true;
     // Not every user can reach the log options, so there must be a way out.
     m_highlightedCommand = ID_LOG_OPTIONS;
-    return m_services.questions.Confirm({IDS_ASK_CLOSE_UNLOGGED, {logged.Error().text}, EIcon::Stop});
+    return m_services.questions.Confirm({IDS_ASK_CLOSE_UNLOGGED, {logged.Error().text}});
 }
 
 void CReportDialog::OnOK() {

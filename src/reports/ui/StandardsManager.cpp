@@ -159,8 +159,7 @@ bool CCStdManagerDialog::Accept(const std::optional<CStandardsEditor::TFault>& f
         return true;
     SelectRow(m_standards, m_editor.Current());
     if (QTreeWidgetItem* row = m_limits.topLevelItem(fault->row))
-        ShowListCellError(m_limits, *row, fault->column,
-                          {fault->text, {row->text(COLUMN_ELEMENT).toStdString()}, EIcon::Stop});
+        ShowListCellError(m_limits, *row, fault->column, {fault->text, {row->text(COLUMN_ELEMENT).toStdString()}});
     else
         m_services.questions.Tell({0, {fault->refusal}});
     return false;
@@ -197,7 +196,7 @@ void CCStdManagerDialog::Delete() {
     if (!entry || !m_services.questions.Confirm({IDS_ASK_DELETE_STANDARD, {entry->standard.title}}))
         return;
     if (const TStatus deleted = m_editor.Delete(); !deleted)
-        return m_services.questions.Tell({0, {deleted.Error().text}});
+        return m_services.questions.Tell(deleted.Error());
     ShowStandards();
     ShowStandard();
 }
@@ -207,7 +206,7 @@ void CCStdManagerDialog::Rename(const std::string& title) {
     ShowStandards();
     ShowStandard();
     if (!renamed)
-        m_services.questions.Tell({0, {renamed.Error().text}});
+        m_services.questions.Tell(renamed.Error());
 }
 
 void CCStdManagerDialog::ChooseLimitElements() {

@@ -59,10 +59,10 @@ static void PrintWebPage(QWidget* parent, const CReportSession& session) {
     const QTemporaryDir folder;
     const TResult<fs::path> file = FillInto(folder, session);
     if (!file)
-        return Questions(session).Tell({0, {file.Error().text}, EIcon::Stop});
+        return Questions(session).Tell(file.Error());
     const TResult<std::string> page = ReadWholeFile(*file);
     if (!page)
-        return Questions(session).Tell({IDS_FILE_NOT_READ, {file->string(), page.Error().text}, EIcon::Stop});
+        return Questions(session).Tell({IDS_FILE_NOT_READ, {file->string(), page.Error().text}});
     CWebPagePrint(*page, {file->parent_path(), session.Template().path.parent_path()})
         .Print(parent, Questions(session), ProposeReportFileName(session.Data(), ".pdf"));
 }
@@ -79,10 +79,9 @@ void PrintThroughOfficeProgram(QWidget* parent, const CReportSession& session, c
     QTemporaryDir folder;
     const TResult<fs::path> file = FillInto(folder, session);
     if (!file)
-        return Questions(session).Tell({0, {file.Error().text}, EIcon::Stop});
+        return Questions(session).Tell(file.Error());
     if (const TStatus started = StartProgram(program, {"--pt", printer, file->string()}); !started)
-        return Questions(session).Tell(
-            {IDS_PRINT_PROGRAM_NOT_STARTED, {OFFICE_NAME, started.Error().text}, EIcon::Stop});
+        return Questions(session).Tell({IDS_PRINT_PROGRAM_NOT_STARTED, {OFFICE_NAME, started.Error().text}});
     folder.setAutoRemove(false);
     for (const fs::path& path : {*file, file->parent_path()})
         ScheduleFileDeletion(session.Sources().services.settings, path);

@@ -169,7 +169,7 @@ void CUserFieldsDataDialog::Export() {
     if (!path)
         return;
     if (const TStatus written = ExportUserFieldsFile(m_editor.Definitions(), *path); !written)
-        m_services.questions.Tell({0, {written.Error().text}});
+        m_services.questions.Tell(written.Error());
 }
 
 void CUserFieldsDataDialog::Import() {
@@ -179,7 +179,7 @@ void CUserFieldsDataDialog::Import() {
     if (TResult<TUserFields> read = ImportUserFieldsFile(*path))
         Replace(*std::move(read));
     else
-        m_services.questions.Tell({0, {read.Error().text}});
+        m_services.questions.Tell(read.Error());
 }
 
 void CUserFieldsDataDialog::OnOK() {

@@ -106,7 +106,7 @@ void CEditPswdDialog::OnOK() {
     CQuestions& questions = Application().Questions();
     const auto wait = questions.ShowWait();
     if (const TStatus saved = m_rights.SetPasswords(*passwords); !saved) {
-        questions.Tell({IDS_RIGHTS_FILE_NOT_SAVED, {GetRightsFilePath().string(), saved.Error().text}, EIcon::Stop});
+        questions.Tell({IDS_RIGHTS_FILE_NOT_SAVED, {GetRightsFilePath().string(), saved.Error().text}});
         return;
     }
     (void)Application().Settings().SetInt(SECTION, SHOW_PASSWORDS, IsChecked(IDC_PASSWORDS_SHOW));

@@ -72,7 +72,7 @@ int main(int argc, char** argv) {
         if (commandLine.opensRegression)
             std::cerr << isOnly.Error().text << std::endl;
         else
-            Application().Questions().Tell({0, {isOnly.Error().text}, EIcon::Stop});
+            Application().Questions().Tell(isOnly.Error());
         return EXIT_FAILURE;
     }
     if (*isOnly)
