@@ -43,6 +43,12 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     EXPECT_FALSE(instrument.IsTubeOn());
     EXPECT_FALSE(instrument.IsShutterOpen());
     ASSERT_TRUE(document.IsMeasurementPending());
+    // What the tube has given while it warmed up is no part of it.
+    std::vector<uint8_t> commands;
+    for (const auto& seen : instrument.Commands())
+        if (seen.code == CMD_START.code || seen.code == CMD_CLEAR_BUFFER.code)
+            commands.push_back(seen.code);
+    EXPECT_EQ(commands.back(), CMD_CLEAR_BUFFER.code);
     const double current = document.GetSpectrum().current;
     Product().SetReal(ESetting::Voltage, 20);
     Product().SetInt(ESetting::Timer1, 60);
@@ -104,6 +110,7 @@ class DisturbedStartTest : public AcquisitionTest, public testing::WithParamInte
 
 TEST_P(DisturbedStartTest, AtEveryStepTheTubeGoesOffOrTheUserIsWarnedOnceAndTheNextStartWorks) {
     const TAcquisitionPlan plan{.usesChanger = true, .changerPosition = 2, .usesSpinner = true};
+    Product().SetInt(ESetting::TaskType, TASK_BOTH); // spinner and disk would stay as they are for the second pass
     std::vector<int> steps;
     for (const TSequenceStep& step : StartSequence())
         steps.push_back(step.activity);
@@ -373,6 +380,10 @@ TEST_F(AcquisitionTest, TheCurrentIsLimitedToTheConnectedTubeAndStoredAsItWasSen
     ChangeProfile([](THardwareProfile& profile) { profile.tub.maxW = 1; });
     EXPECT_NEAR(MeasureAndStop(1).GetSpectrum().current, 25, 0.011);
     EXPECT_NEAR(instrument.State().current, 25, 0.2);
+
+    Product().SetFlag(ESetting::Stabilisation, true); // on a rate that takes 20 µA
+    ChangeProfile([](THardwareProfile& profile) { profile.tub.maxW = 0.4; });
+    EXPECT_NEAR(MeasureAndStop(1).GetSpectrum().current, 10, 0.011);
 }
 
 TEST_F(AcquisitionTest, NewConditionsNeverOverloadTheTubeOnTheirWay) {
@@ -432,7 +443,7 @@ TEST_F(AcquisitionTest, TheCameraPicturesTheSampleBeforeTheTubeIsOn) {
 }
 
 TEST(Acquisition, MeasuresAndContinuesWithTheOtherModelsToo) {
-    for (const char* model : {"handheld", "old"}) {
+    for (const char* model : {"desktop", "handheld", "old"}) {
         SCOPED_TRACE(model);
         CTestAcquisition rig({"--model", model});
         CWyvDoc& document = *rig.spectra.New();
@@ -443,7 +454,7 @@ TEST(Acquisition, MeasuresAndContinuesWithTheOtherModelsToo) {
         rig.acquisition.Continue(document, {});
         ASSERT_TRUE(rig.RunUntilLiveTime(15));
         rig.acquisition.Finish();
-        EXPECT_NEAR(document.GetSpectrum().liveTime, rig.instrument.State().liveTime, 1);
+        EXPECT_NEAR(document.GetSpectrum().liveTime, rig.instrument.State().liveTime, 0.001);
         EXPECT_FALSE(rig.instrument.IsTubeOn());
         EXPECT_TRUE(rig.Questions().told.empty());
     }

@@ -152,6 +152,8 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
         TDeviceRig rig(Settings(), {"--model", row.model});
         ASSERT_TRUE(rig.Measure({.kind = EStopKind::LiveTime, .liveTime = 60}) && rig.Await(NewSpectrum) &&
                     rig.Await(NewSpectrum));
+        const double liveTime = rig.device.ReadTimes().liveTime;
+        const int spectra = rig.window.Count(NewSpectrum);
         rig.instrument.Control(row.fault);
         EXPECT_FALSE(rig.Await(StopRuleReached));
         EXPECT_FALSE(rig.instrument.IsTubeOn());
@@ -159,8 +161,9 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
         EXPECT_EQ(rig.window.Errors(), TErrors{row.error});
         EXPECT_EQ(rig.manager.Count(ConnectionChanged), row.isLost);
         EXPECT_EQ(rig.device.IsConnected(), !row.isLost);
-        // What was measured stays.
+        // What was measured stays, and new times come only with their counts.
         EXPECT_GT(rig.device.ReadTimes().liveTime, 1);
+        EXPECT_TRUE(rig.device.ReadTimes().liveTime == liveTime || rig.window.Count(NewSpectrum) > spectra);
         EXPECT_GT(SumCounts(rig.device.ReadSpectrum()), 7000);
     }
 }

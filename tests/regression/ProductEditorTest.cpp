@@ -161,6 +161,9 @@ TEST_F(ProductEditorTest, OnlyRealChangesDiscardTheFit) {
     ASSERT_EQ(summary.fit->errors.size(), 3u);
     EXPECT_EQ(summary.fit->errors[0].symbol + summary.fit->errors[1].symbol, "FeCr");
 
+    editor.Paste("50");
+    EXPECT_FALSE(editor.Method()->IsCalibrated());
+    editor.Solve();
     editor.DeleteSample();
     EXPECT_FALSE(editor.Method()->IsCalibrated());
     EXPECT_EQ(editor.Sample()->Name, "Steel 3");
@@ -253,7 +256,9 @@ TEST_F(ProductEditorTest, CertificatesAreImportedInTheProductsUnit) {
     editor.ImportSamples(alloys);
     EXPECT_EQ(editor.Sample()->Certified[CR], 1);
     EXPECT_NE(questions.asked.back().shown.find("has 1 of the product's 2 samples"), std::string::npos);
+    product.CurrentMethod()->SetFit({{CR, {{24, 0, 0.001}}}});
     editor.ImportSamples(alloys);
+    EXPECT_FALSE(product.CurrentMethod()->IsCalibrated());
     std::string shown;
     for (const TAnalyteLine& line : FormatAnalyteLines(product, editor.Sample(), editor.AnalyteRows()))
         shown += line.concentration + "/" + line.error + " ";
