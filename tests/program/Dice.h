@@ -4,6 +4,7 @@
 #include <iterator>
 #include <random>
 #include <string>
+#include <string_view>
 
 // The random choices of a run, and the record of what they led to.
 class CDice {
@@ -28,7 +29,13 @@ class CDice {
         m_steps++;
         Note(what);
     }
-    void Note(const std::string& what) const {
+    void Note(std::string what) const {
+        // Two runs with one seed differ only in the names of their temporary folders, which messages break.
+        static constexpr std::string_view BREAK = "\u200B", FOLDER = "wyv-test-", OWN = "XXXXXX";
+        for (size_t at = 0; (at = what.find(BREAK, at)) != what.npos;)
+            what.erase(at, BREAK.size());
+        for (size_t at = 0; (at = what.find(FOLDER, at)) != what.npos; at += FOLDER.size())
+            what.replace(at + FOLDER.size(), OWN.size(), OWN);
         std::printf("seed %u step %d: %s\n", m_seed, m_steps, what.c_str());
         std::fflush(stdout);
     }

@@ -20,7 +20,7 @@
 
 // Somebody uses the program at random while the instrument has faults at random.
 // docs/architecture.md says how to choose seed and length.
-// A seed gives the same choices every time, but the instrument's thread runs freely, so two runs may part.
+// A seed gives the same steps every time: see SteppedThreads.cpp.
 
 using namespace std::chrono_literals;
 

@@ -45,11 +45,13 @@ static void ExpectProductsAndStandardsReadable(TServices& services) {
 
 std::vector<fs::path> UserFiles() {
     std::vector<fs::path> files;
-    for (const fs::path& folder : {fs::current_path(), DataRoot()})
+    for (const fs::path& folder : {fs::current_path(), DataRoot()}) {
+        const auto own = std::ssize(files);
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
             if (entry.is_regular_file())
                 files.push_back(entry.path());
-    std::ranges::sort(files);
+        std::sort(files.begin() + own, files.end());
+    }
     return files;
 }
 

@@ -4,7 +4,7 @@
 
 class CWorkstation;
 
-// All below the working folder, which is the user's home, and among the data, sorted.
+// All below the working folder, which is the user's home, and then all among the data, each sorted.
 std::vector<std::filesystem::path> UserFiles();
 bool IsSpectrumFile(const std::filesystem::path& file);
 
