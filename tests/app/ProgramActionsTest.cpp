@@ -1,7 +1,9 @@
 #include "app/ProgramActions.h"
 
+#include "app/Ids.h"
 #include "common/Paths.h"
 #include "document/Ids.h"
+#include "products/Ids.h"
 #include "products/MethodDatabases.h"
 #include "spectrum/SpectrumFile.h"
 #include "support/FullDisk.h"
@@ -39,7 +41,7 @@ TEST_F(ProgramActionsTest, OfSeveralChosenFilesTheFirstOpensLastAndTwinsOnce) {
 TEST_F(ProgramActionsTest, ClosingAllStopsAtACancelAndDiscardingAsksNothing) {
     for (int i = 0; i < 3; i++)
         spectra.Measure("Fe 100");
-    test.Questions().answers = {EAnswer::No, EAnswer::Cancel};
+    test.Questions().answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No, EAnswer::Cancel}}};
     EXPECT_FALSE(CloseAllDocuments(spectra, true));
     EXPECT_EQ(spectra.All().size(), 2u);
 
@@ -77,7 +79,9 @@ TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {
     method.SetFit({});
     const QSignalSpy changes(&test.Services().changes, &CChanges::Calibration);
     using enum EAnswer;
-    test.Questions().answers = {Cancel, Ok, Ok, Cancel /* no second try to save the product */, Ok, Ok};
+    test.Questions().answers = {{IDS_ASK_RECOMPUTE_DATABASE, {Cancel, Ok, Ok}},
+                                {IDS_ASK_DISCARD_CALIBRATIONS, {Ok, Ok}},
+                                {IDS_PRODUCT_NOT_SAVED, {Cancel}}};
     RecomputeXrayDatabase(test.Services());
     {
         const CFullDisk full(100);

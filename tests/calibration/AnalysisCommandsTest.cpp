@@ -8,6 +8,7 @@
 #include "calibration/LineShares.h"
 #include "calibration/SyntheticSpectrum.h"
 #include "common/FindBy.h"
+#include "document/Ids.h"
 #include "products/Ids.h"
 
 class AnalysisCommands : public testing::Test {
@@ -29,7 +30,8 @@ TEST_F(AnalysisCommands, PureIronRewritesItsKLinesAndNoOthers) {
     CWyvDoc& document = spectra.Measure("Fe 100", EResultKind::MarkedElements);
     const std::vector<TXrayRecord> before = LinesOf(IRON);
     const std::string bytes = DatabaseBytes();
-    questions.answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok};
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok}},
+                         {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Cancel, EAnswer::Ok}}};
     ShowLineIntensityShares(services, document);
     ShowLineIntensityShares(services, document);
     EXPECT_EQ(questions.asked.back(), IDS_ASK_DISCARD_CALIBRATIONS);
@@ -55,7 +57,7 @@ TEST_F(AnalysisCommands, PureIronRewritesItsKLinesAndNoOthers) {
 TEST_F(AnalysisCommands, ALineThatIsFittedWithNothingIsWrittenAsMeasured) {
     const auto vanished = [&] { return std::ranges::count(LinesOf(47), 0.0, &TXrayRecord::NewProbability); };
     ASSERT_EQ(vanished(), 0);
-    questions.answers = {EAnswer::Ok};
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}};
     ShowLineIntensityShares(services, spectra.Measure("Ag 100"));
     EXPECT_GT(vanished(), 0);
 }
@@ -74,7 +76,7 @@ TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
     for (const auto& told : questions.told)
         EXPECT_TRUE(told.shown.starts_with(SafeFormat(LoadText(IDS_PROCESSING_FAILED), ""))) << told.shown;
 
-    questions.answers = {EAnswer::Ok};
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}};
     ShowLineIntensityShares(services, spectra.Measure("Fe 100"));
     EXPECT_NE(questions.told.back().shown.find("refused"), std::string::npos);
     EXPECT_TRUE(DatabaseBytes() == bytes);
@@ -90,7 +92,7 @@ TEST_F(AnalysisCommands, EscapeAndSumGoToBothConditionsOnceTheUserAgrees) {
     EXPECT_EQ(questions.told.at(0), IDS_ESCAPE_AND_SUM_FAILED);
 
     const CWyvDoc& steel = spectra.Add(SteelSpectrum());
-    questions.answers = {EAnswer::Cancel, EAnswer::Ok};
+    questions.answers = {{IDS_ASK_STORE_ESCAPE_AND_SUM, {EAnswer::Cancel, EAnswer::Ok}}};
     AdjustEscapeAndSumCoefficients(services, steel);
     EXPECT_EQ(stored(ECondition::Main), wrong);
     AdjustEscapeAndSumCoefficients(services, steel);
@@ -134,7 +136,7 @@ TEST_F(AnalysisCommands, AnUnsavedMeasurementSurvivesASyntheticSpectrumThatIsCan
     CWyvDoc& document = spectra.Add(SteelSpectrum());
     document.SetModified();
     const std::string title = document.GetTitle();
-    questions.answers = {EAnswer::Cancel, EAnswer::No, EAnswer::No};
+    questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Cancel, EAnswer::No, EAnswer::No}}};
     EXPECT_FALSE(GenerateSyntheticSpectrum(document, {{{IRON, 1}}}));
     EXPECT_FALSE(GenerateSyntheticSpectrum(document, {}));
     CTestAcquirer acquirer(spectra);

@@ -221,7 +221,7 @@ TEST_F(Comparison, BothTermsOfACombinationCanBeRemoved) {
     const EEntryId sum = AddCombination(document, "Sum", {{a, 1}, {b, 1}, {a, 1}});
     const EEntryId twice = AddCombination(document, "Twice", {{sum, 2}});
 
-    questions.answers = {EAnswer::No, EAnswer::Yes, EAnswer::Yes};
+    questions.answers = {{IDS_REMOVE_USED_ENTRY_QUESTION, {EAnswer::No, EAnswer::Yes, EAnswer::Yes}}};
     RemoveCompareEntry(document, a);
     EXPECT_EQ(questions.asked.at(0).shown, SafeFormat(LoadText(IDS_REMOVE_USED_ENTRY_QUESTION), "a.wyv", "Sum,Twice"));
     EXPECT_EQ(Value(twice, 100), 34);

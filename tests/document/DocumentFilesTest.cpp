@@ -62,7 +62,7 @@ TEST_F(DocumentFiles, FailedSaveLosesNothing) {
     EXPECT_EQ(questions.told.at(0), IDS_SPECTRUM_NOT_SAVED);
     {
         const TResult<CFileLock> lock = CFileLock::Take(folder / "a.wyv");
-        questions.answers = {EAnswer::Yes};
+        questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Yes}}};
         EXPECT_FALSE(spectra.Close(document));
     }
     EXPECT_EQ(questions.asked.at(0), IDS_SAVE_SPECTRUM_QUESTION);
@@ -86,7 +86,7 @@ TEST_F(DocumentFiles, NamesGetTheExtensionOfTheirKind) {
         CWyvDoc& document = spectra.Add(PeakSpectrum(1, 1));
         document.SetLight(isLight);
         if (asks) {
-            questions.answers = {EAnswer::No, EAnswer::Yes};
+            questions.answers = {{IDS_CORRECT_EXTENSION_QUESTION, {EAnswer::No, EAnswer::Yes}}};
             EXPECT_FALSE(document.SaveToFile(folder / chosen) || FileExists(folder / written));
         }
         EXPECT_TRUE(document.SaveToFile(folder / chosen) && FileExists(folder / written)) << chosen;
@@ -112,7 +112,7 @@ TEST_F(DocumentFiles, UnrelatedFileIsReplacedOnlyAfterAQuestion) {
     spectra.Add(PeakSpectrum(2, 2), &main);
     const std::string unrelated = Content(WriteSpectrum("c.wyl"));
 
-    questions.answers = {EAnswer::No};
+    questions.answers = {{IDS_REPLACE_OTHER_FILE_QUESTION, {EAnswer::No}}};
     EXPECT_FALSE(main.SaveToFile(folder / "c.wyv"));
     EXPECT_EQ(questions.asked.at(0), IDS_REPLACE_OTHER_FILE_QUESTION);
     EXPECT_FALSE(FileExists(folder / "c.wyv"));
@@ -123,7 +123,7 @@ TEST_F(DocumentFiles, UnrelatedFileIsReplacedOnlyAfterAQuestion) {
     ASSERT_TRUE(main.SaveToFile(folder / "c.wyv"));
     CWyvDoc& light = spectra.Add(PeakSpectrum(2, 2), &main);
     EXPECT_EQ(light.GetTitle(), "c.wyl");
-    questions.answers = {EAnswer::Yes};
+    questions.answers = {{IDS_REPLACE_OTHER_FILE_QUESTION, {EAnswer::Yes}}};
     EXPECT_TRUE(light.Save() && light.Save());
     EXPECT_EQ(questions.asked.size(), 2u);
     EXPECT_EQ(LoadSpectrumFile(folder / "c.wyl")->spectrum.counts[2], 2u);
@@ -139,7 +139,7 @@ TEST_F(DocumentFiles, WhatSomebodyElseHasSavedMeanwhileIsNotOverwritten) {
     EXPECT_EQ(Content(folder / "a.wyl"), foreign); // nothing of the twin was to be saved
 
     WriteSpectrum("a.wyv", PeakSpectrum(300, 3));
-    questions.answers = {EAnswer::No, EAnswer::Yes};
+    questions.answers = {{IDS_REPLACE_CHANGED_FILE_QUESTION, {EAnswer::No, EAnswer::Yes}}};
     EXPECT_FALSE(main.Save());
     EXPECT_EQ(questions.asked.at(0), IDS_REPLACE_CHANGED_FILE_QUESTION);
     EXPECT_EQ(Content(folder / "a.wyv"), foreign);
@@ -166,9 +166,9 @@ TEST_F(DocumentFiles, ClosingStopsTheMeasurementAndOffersToSave) {
     CTestAcquirer instrument(spectra);
     CWyvDoc& document = spectra.Add(PeakSpectrum(1, 1));
     instrument.measuring = &document;
-    questions.answers = {EAnswer::Cancel};
+    questions.answers = {{IDS_STOP_AND_CLOSE_QUESTION, {EAnswer::Cancel}}};
     EXPECT_FALSE(spectra.Close(document) || instrument.IsIdle());
-    questions.answers = {EAnswer::Ok, EAnswer::Yes};
+    questions.answers = {{IDS_STOP_AND_CLOSE_QUESTION, {EAnswer::Ok}}, {IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Yes}}};
     spectra.savePaths = {folder / "a.wyv"};
     EXPECT_TRUE(spectra.Close(document) && instrument.IsIdle() && FileExists(folder / "a.wyv"));
 

@@ -217,7 +217,7 @@ TEST_F(Measuring, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
     const std::string measured = Content(folder / "a.wyv");
     document.ClearToUntitled();
     document.SetSpectrum(PeakSpectrum(5, 5));
-    questions.answers = {EAnswer::Yes};
+    questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Yes}}};
     EXPECT_FALSE(spectra.Close(document));
     EXPECT_EQ(spectra.saveRequests.size(), 1u);
     EXPECT_EQ(Content(folder / "a.wyv"), measured);

@@ -83,7 +83,7 @@ TEST_F(ClipboardAlloys, ReplaceOnlyWhenTheUserSaysSo) {
     static constexpr std::pair<EAnswer, const char*> CASES[] = {
         {EAnswer::No, ""}, {EAnswer::Cancel, ""}, {EAnswer::Yes, "316 304 "}};
     for (const auto& [answer, replaced] : CASES) {
-        m_questions.answers = {answer};
+        m_questions.answers = {{IDS_ASK_REPLACE_ALLOYS, {answer}}};
         const TPastedAlloys pasted = ReadClipboardAlloys(m_from, text);
         EXPECT_EQ(Names(pasted.replaced), replaced);
         EXPECT_TRUE(pasted.added.empty());
@@ -92,7 +92,7 @@ TEST_F(ClipboardAlloys, ReplaceOnlyWhenTheUserSaysSo) {
     }
 
     // The second of one name finds the first, which is not replaced again.
-    m_questions.answers = {EAnswer::Yes};
+    m_questions.answers = {{IDS_ASK_REPLACE_ALLOYS, {EAnswer::Yes}}};
     const TPastedAlloys pasted = ReadClipboardAlloys(
         m_to, Data(Record("A", "<•ELEMENT•>Fe: 1</•ELEMENT•>") + Record("a", "<•ELEMENT•>Fe: 2</•ELEMENT•>")));
     EXPECT_EQ(Names(pasted.added) + Names(pasted.replaced), "A ");

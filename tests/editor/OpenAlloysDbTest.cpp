@@ -150,7 +150,7 @@ TEST_F(OpenAlloysDb, AFullDiskKeepsTheOldFileAndTheChanges) {
 TEST_F(OpenAlloysDb, WithoutRoomForACopyItCanBeRead) {
     const fs::path file = MakeFile("a.db");
     const CFullDisk disk(1000);
-    m_questions.answers = {EAnswer::Cancel, EAnswer::Ok};
+    m_questions.answers = {{IDS_NO_WORKING_COPY, {EAnswer::Cancel, EAnswer::Ok}}};
     EXPECT_FALSE(COpenAlloysDb(m_services).Open(file));
     COpenAlloysDb db(m_services);
     ASSERT_TRUE(db.Open(file));
@@ -167,7 +167,7 @@ TEST_F(OpenAlloysDb, AForeignChangeIsNotLost) {
     const std::string foreign = *ReadWholeFile(MakeFile("b.db", EDbType::Other, {}));
     ASSERT_TRUE(ReplaceWholeFile(file, foreign));
 
-    m_questions.answers = {EAnswer::No, EAnswer::Yes};
+    m_questions.answers = {{IDS_DB_CHANGED_ELSEWHERE, {EAnswer::No, EAnswer::Yes}}};
     EXPECT_FALSE(db.Save());
     EXPECT_EQ(*ReadWholeFile(file), foreign);
     ASSERT_TRUE(db.Save());

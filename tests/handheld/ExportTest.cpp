@@ -17,7 +17,7 @@ class HandheldExport : public testing::Test, public THandheldRig {
   protected:
     // The error, if any. A mode that is there is replaced.
     std::string Export() {
-        app.Questions().answers = {EAnswer::Ok};
+        app.Questions().answers = {{IDS_CONFIRM_REPLACE_MODE, {EAnswer::Ok}}};
         handheld.commands.clear();
         return ErrorOf(ExportProductToHandheld(services));
     }
@@ -255,7 +255,7 @@ TEST_F(HandheldExport, LeavesTheHandheldAloneWhenRefusedOrCancelled) {
 
     const THardwareProfile other = MakeDefaultInstrument();
     app.ActiveProduct().SetInstrumentProfile(&other);
-    app.Questions().answers = {EAnswer::Cancel};
+    app.Questions().answers = {{IDS_CONFIRM_OTHER_HANDHELD, {EAnswer::Cancel}}};
     EXPECT_EQ(*ExportProductToHandheld(services), EExportEnd::Cancelled);
     EXPECT_EQ(app.Questions().asked.back().text, IDS_CONFIRM_OTHER_HANDHELD);
     EXPECT_EQ(handheld.commands, (std::vector{10, 10}));

@@ -560,7 +560,7 @@ TEST_F(MeasurementTest, TheReportIsThatOfTheActiveSpectrumOrOfItsRun) {
     EXPECT_EQ(dialogs.reports.back().results[0].documentInfo.sampleName, "Brass");
 
     spectra.New();
-    Questions().answers = {EAnswer::No, EAnswer::Yes};
+    Questions().answers = {{IDS_REPORT_LAST_RUN_QUESTION, {EAnswer::No, EAnswer::Yes}}};
     measurement.OnReport();
     EXPECT_EQ(dialogs.reports.size(), 3u);
     measurement.OnReport();

@@ -71,7 +71,7 @@ TEST_F(ProductOptionsTest, OnlyWhatChangesIntensitiesDiscardsTheCalibration) {
         edit(options);
         CScriptedQuestions questions;
         if (discards)
-            questions.answers = {EAnswer::Cancel};
+            questions.answers = {{IDS_ASK_DISCARD_FITS, {EAnswer::Cancel}}};
         EXPECT_EQ(options.ConfirmLossOfFits(questions), !discards) << what;
         EXPECT_EQ(questions.asked.size(), discards ? 1u : 0u) << what;
     }
@@ -125,7 +125,7 @@ TEST_F(ProductOptionsTest, AsksBeforeItRemovesWhatOtherConditionsMakeUseless) {
     for (const auto& [what, edit, question, keepsSamples, keepsBackground] : cases) {
         SCOPED_TRACE(what);
         CScriptedQuestions questions;
-        questions.answers = {EAnswer::Cancel};
+        questions.answers = {{question, {EAnswer::Cancel}}};
         const CProduct stored = Stored([&](CProductOptions& options) {
             edit(options);
             EXPECT_EQ(options.ConfirmRemovals(questions), question == 0);

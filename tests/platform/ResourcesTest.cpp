@@ -39,7 +39,7 @@ TEST(Questions, ShowTextsFilledWithTheirArguments) {
     static constexpr TTextResource TEXTS[] = {{7, "Replace \"%s\"?"}};
     const CCurrentResources current(TEXTS);
     CScriptedQuestions questions;
-    questions.answers = {EAnswer::Yes};
+    questions.answers = {{7, {EAnswer::Yes}}};
     EXPECT_EQ(questions.Ask({.text = 7, .arguments = {"Проба"}}, EButtons::YesNo), EAnswer::Yes);
     EXPECT_EQ(questions.asked[0].shown, "Replace \"Проба\"?");
     questions.Tell({.arguments = {"100 %s"}});

@@ -221,7 +221,7 @@ TEST_F(ProductSessionTest, AFileThatCannotBeReadIsPutAsideButNeverLost) {
     for (const char* name : {"Bad 1.prd", "Bad 2.prd", "Bad 2.prd.refused"})
         std::ofstream(products / name) << "damaged " << name;
     std::ofstream(products / "Empty.prd").flush();
-    questions.answers = {EAnswer::No, EAnswer::Yes};
+    questions.answers = {{IDS_PRODUCT_FILE_DAMAGED, {EAnswer::No, EAnswer::Yes}}};
     Start();
     EXPECT_EQ(questions.asked.size(), 2u);
     EXPECT_EQ(session->Registry().Products().size(), 1u);
@@ -287,7 +287,7 @@ TEST_F(ProductSessionTest, EveryProductThatWasLoadedCanBeSaved) {
     // But a name never leads to another folder.
     CProduct& product = session->Registry().Add(CProduct("../Products/Steel: old", workplace));
     product.AddMethod(product.MakeMethod("Method_1"));
-    questions.answers = {EAnswer::Cancel};
+    questions.answers = {{IDS_PRODUCT_NOT_SAVED, {EAnswer::Cancel}}};
     EXPECT_FALSE(session->Folder().SaveProduct(product, session->Registry()));
 }
 
@@ -332,7 +332,7 @@ TEST_F(ProductSessionTest, OneProductThatCannotBeSavedDoesNotKeepTheOthersFromIt
     }
     fs::remove(products / "Brass.prd");
     fs::create_directories(products / "Brass.prd" / "in the way");
-    questions.answers = {EAnswer::Retry, EAnswer::Cancel};
+    questions.answers = {{IDS_PRODUCT_NOT_SAVED, {EAnswer::Retry, EAnswer::Cancel}}};
     EXPECT_FALSE(session->Close());
     ASSERT_EQ(questions.asked.size(), 2u);
     EXPECT_EQ(questions.asked[0], IDS_PRODUCT_NOT_SAVED);
@@ -388,7 +388,7 @@ TEST_F(ProductSessionTest, TheUserMayGiveUpOnTheDefaultDatabase) {
     Start();
     ASSERT_TRUE(session->ActivateProduct("Steel"));
     fs::remove(databases / "Default.mdb");
-    questions.answers = {EAnswer::Retry, EAnswer::Cancel};
+    questions.answers = {{IDS_DATABASE_UNUSABLE_RETRY, {EAnswer::Retry, EAnswer::Cancel}}};
     EXPECT_FALSE(session->ActivateProduct("Default"));
     EXPECT_EQ(questions.asked.size(), 2u);
     EXPECT_EQ(ActiveName(), "Steel");
@@ -519,7 +519,7 @@ TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibratio
     };
     calibrate();
     using enum EAnswer;
-    questions.answers = {Cancel, Ok, Cancel /* no second try to save Bronze */, Ok};
+    questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {Cancel, Ok, Ok}}, {IDS_PRODUCT_NOT_SAVED, {Cancel}}};
     EXPECT_FALSE(session->Database().GetToChange());
     EXPECT_TRUE(method("Brass").IsCalibrated() && method("Bronze").IsCalibrated());
     EXPECT_NE(questions.asked.at(0).shown.find("\n* Brass\n* Bronze\n\n"), std::string::npos);

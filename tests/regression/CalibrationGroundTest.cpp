@@ -5,7 +5,9 @@
 
 #include "options/ProductOptions.h"
 #include "periodic/ReferenceEditor.h"
+#include "products/Ids.h"
 #include "regression/CoefficientFitting.h"
+#include "regression/Ids.h"
 #include "regression/MethodEditor.h"
 
 // What a calibration was made from, changed in every way that there is while two products share a reference database.
@@ -154,9 +156,11 @@ TEST_F(CalibrationGround, EveryChangeLeavesTheOldResultOrNoCalibration) {
         Get("Other") = second;
         ASSERT_TRUE(session.ActivateProduct("Product"));
         editor.OnProductChanged();
-        questions.answers = {EAnswer::Yes, EAnswer::Yes};
-        if (!otherStays)
-            questions.answers = {EAnswer::Ok};
+        questions.answers = {{IDS_ASK_CHANGE_UNIT, {EAnswer::Yes}},
+                             {IDS_ASK_DELETE_SAMPLE, {EAnswer::Yes}},
+                             {IDS_ASK_DELETE_ALL_SAMPLES, {EAnswer::Yes}},
+                             {IDS_ASK_REPLACE_SAMPLE, {EAnswer::Yes}},
+                             {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
         change();
         questions.answers.clear();
 

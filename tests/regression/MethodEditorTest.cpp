@@ -4,6 +4,7 @@
 #include "common/FindBy.h"
 #include "document/Ids.h"
 #include "platform/Files.h"
+#include "products/Ids.h"
 #include "regression/Ids.h"
 #include "regression/MethodEditor.h"
 #include "regression/MethodIds.h"
@@ -296,7 +297,7 @@ TEST_F(MethodEditor, ChangedReferenceDataDiscardWhatWasMadeWithThem) {
     EXPECT_TRUE(Stored().IsCalibrated() && HasIntensities("Method_1") && Stored().ACCoeffs[CU] == 0.8);
 
     CMethodEditor again = Open();
-    app.Questions().answers = {EAnswer::Ok};
+    app.Questions().answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
     correct(again);
     again.Cancel();
     EXPECT_FALSE(Stored().IsCalibrated() || HasIntensities("Method_1") || Stored().ACCoeffs[CU] != 1);

@@ -8,6 +8,7 @@
 #include "analysis/Ids.h"
 #include "common/Paths.h"
 #include "document/Ids.h"
+#include "products/Ids.h"
 #include "profile/ProfileLimits.h"
 #include "regression/CalibrationBatch.h"
 #include "regression/CoefficientFitting.h"
@@ -74,7 +75,7 @@ TEST_F(ProductEditorTest, SamplesMustSuitTheProductAndTwinsComeOnce) {
 
     product.Settings().SetEnum(ESetting::TaskType, TASK_BOTH);
     const std::vector<fs::path> pair = {Write("s2.wyl", 10), Write("s2.wyv")};
-    questions.answers = {EAnswer::No, EAnswer::Yes};
+    questions.answers = {{IDS_ASK_REPLACE_SAMPLE, {EAnswer::No, EAnswer::Yes}}};
     editor.AddSamples(pair);
     EXPECT_FALSE(product.FindSample("s2")->Light);
     editor.AddSamples(pair);
@@ -92,7 +93,7 @@ TEST_F(ProductEditorTest, SamplesOfAnotherFilterAreTakenOnlyAfterAQuestion) {
     for (const auto& [answer, count] : {std::pair(EAnswer::No, 2u), {EAnswer::Yes, 3u}}) {
         while (!product.Samples().empty())
             product.RemoveSample(std::string(product.Samples().front().Name));
-        questions.answers = {answer};
+        questions.answers = {{IDS_ASK_SAMPLES_OF_OTHER_CONDITIONS, {answer}}};
         editor.AddSamples(files);
         EXPECT_EQ(product.Samples().size(), count);
         EXPECT_NE(questions.asked.back().shown.find("\n* other\n\n"), std::string::npos);
@@ -119,7 +120,8 @@ TEST_F(ProductEditorTest, SolvingAsksAndWarnsButNotTwice) {
     CProduct& product = MakeSteels(3);
     editor.Paste("60\n60\t\n");
     product.InvalidateAllIntensities();
-    questions.answers = {EAnswer::No, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes};
+    questions.answers = {
+        {IDS_SOLVE_TOTAL_TOO_LARGE, {EAnswer::No, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes}}};
     editor.Solve();
     EXPECT_FALSE(editor.Method()->IsCalibrated());
     EXPECT_NE(questions.asked.back().shown.find("\"Steel 3\" add up to more than 100%."), std::string::npos);
@@ -142,7 +144,7 @@ TEST_F(ProductEditorTest, SolvingAsksAndWarnsButNotTwice) {
 TEST_F(ProductEditorTest, OnlyRealChangesDiscardTheFit) {
     CProduct& product = MakeSteels(4);
     editor.Solve();
-    questions.answers = {EAnswer::No, EAnswer::No, EAnswer::Yes};
+    questions.answers = {{IDS_ASK_DELETE_SAMPLE, {EAnswer::No, EAnswer::Yes}}, {IDS_ASK_CHANGE_UNIT, {EAnswer::No}}};
     editor.DeleteSample();
     editor.SetUnit("%");
     editor.SetUnit("ppm");
@@ -186,7 +188,7 @@ TEST_F(ProductEditorTest, AProductCanBeSavedAfterItsOnlyMethodIsDeleted) {
     CProduct& product = MakeSteels(1);
     const std::vector<fs::path> databases = editor.Method()->Databases;
     product.RenameCurrentMethod("Imported");
-    questions.answers = {EAnswer::Yes};
+    questions.answers = {{IDS_ASK_DELETE_METHOD, {EAnswer::Yes}}};
     editor.DeleteMethod();
     EXPECT_FALSE(product.FindMethod("Imported"));
     ASSERT_TRUE(editor.Method());
@@ -240,7 +242,9 @@ TEST_F(ProductEditorTest, CertificatesAreImportedInTheProductsUnit) {
     CProduct& product = MakeSteels(1);
     editor.AddSamples({{Write("high CR  #2.wyv")}});
     editor.Paste("1\n1\n1\n1\t1");
-    questions.answers = {EAnswer::Yes, EAnswer::No, EAnswer::Yes, EAnswer::Yes};
+    questions.answers = {{IDS_ASK_CHANGE_UNIT, {EAnswer::Yes}},
+                         {IDS_ASK_REPLACE_CERTIFICATES, {EAnswer::No, EAnswer::Yes}},
+                         {IDS_ASK_DELETE_SAMPLE, {EAnswer::Yes}}};
     editor.SetUnit("ppm");
     {
         AlloysDBSpace::AlloysDB db;
@@ -278,7 +282,7 @@ TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
     static constexpr int SAMPLES[] = {0, 1, 2};
     static constexpr int ALL_BUT_IRON[] = {0, 2, 3};
     CProduct& product = MakeSteels(4, PPM_PER_PERCENT);
-    questions.answers = {EAnswer::Yes};
+    questions.answers = {{IDS_ASK_CHANGE_UNIT, {EAnswer::Yes}}};
     editor.SetUnit("ppm");
     product.CurrentMethod()->BaseModelOnFpaResults = true;
     const double iron = StoredCoefficient(FE);
@@ -288,7 +292,7 @@ TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
     editor.Solve();
 
     CCoefficientFitting fitting(app, editor.Solver());
-    questions.answers = {EAnswer::Ok};
+    questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
     ASSERT_TRUE(fitting.FitCoefficients(ALL_BUT_IRON, SAMPLES));
     for (const TDeviationRow& row : fitting.Samples())
         EXPECT_LT(row.deviation.current, row.deviation.previous / 3) << row.sample;

@@ -4,6 +4,7 @@
 #include "support/TestServices.h"
 
 #include "common/Paths.h"
+#include "products/Ids.h"
 #include "products/MethodDatabases.h"
 #include "regression/Ids.h"
 
@@ -111,7 +112,7 @@ TEST_F(ProductFilesTest, AFailureLeavesEverythingAsItWas) {
     };
     expectUnchanged(onFullDisk([&] { return CopyProductFiles(session, "Product"); }), "new");
     expectUnchanged(onFullDisk([&] { return CopyActiveProduct(session); }), "copy");
-    app.Questions().answers = {EAnswer::Cancel}; // no second try to save it
+    app.Questions().answers = {{IDS_PRODUCT_NOT_SAVED, {EAnswer::Cancel}}};
     expectUnchanged(onFullDisk([&] { return RenameActiveProduct(session, "Free"); }), "rename");
     for (const char* name : {"OTHER", "Default", "Orphan", "Unread", "../Product", "a:b"})
         expectUnchanged(RenameActiveProduct(session, name).IsOk(), name);

@@ -248,7 +248,7 @@ TEST_F(MeasurementLog, LettersThatTheCodePageLacksAreNotLost) {
         results[0].documentInfo.logged = results[1].documentInfo.logged = false;
         ASSERT_TRUE(LogAllResults(run, sources));
         EXPECT_EQ(Bytes(), written);
-        app.Questions().answers = {answer};
+        app.Questions().answers = {{IDS_ASK_NEW_LOG, {answer}}};
         ASSERT_TRUE(LogResultToMeasurementLog(run.All(), run, sources));
         ASSERT_TRUE(LogResultToMeasurementLog(run.All(), run, sources)); // has nothing to do
         EXPECT_EQ(Bytes(), written);

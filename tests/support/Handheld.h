@@ -34,6 +34,12 @@ class CTestHandheld {
         Device().failingCall = call;
         Device().recovers = recovers;
     }
+    // The link breaks for good when this function of its library is called.
+    void FailAt(const char* function) { Device().failingFunction = function; }
+    void Mend() {
+        Device().failingFunction.clear();
+        Device().failingCall = 0;
+    }
     TStandInDevice& Device() { return *static_cast<TStandInDevice*>(dlsym(m_library, "StandInDevice")); }
 
     // Where a path of the device lies here.

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <map>
 
 // Whether a question of either program speaks of something that its user may lose. Enter must not agree to that.
 inline bool SpeaksOfLoss(std::string_view question) {
@@ -15,10 +16,12 @@ inline bool SpeaksOfLoss(std::string_view question) {
     return std::ranges::any_of(WORDS, [&](std::string_view word) { return question.find(word) != question.npos; });
 }
 
-// Answers from lists and records what the user would have seen. A question without an answer fails the test, and so
+// Answers as prepared and records what the user would have seen. A question without an answer fails the test, and so
 // does one whose Enter loses something.
 class CScriptedQuestions : public CQuestions {
   public:
+    template<class T>
+    using TPrepared = std::map<int, std::deque<T>>; // the answers to each question, by the number of its text
     struct TSeen {
         int text;          // its number
         std::string shown; // filled with its arguments
@@ -26,8 +29,8 @@ class CScriptedQuestions : public CQuestions {
         bool operator==(int number) const { return text == number; }
     };
 
-    std::deque<EAnswer> answers; // to Ask
-    std::deque<int> choices;     // to Choose
+    TPrepared<EAnswer> answers; // to Ask
+    TPrepared<int> choices;     // to Choose
 
     std::vector<TSeen> told; // messages that have only to be read
     std::vector<TSeen> asked;
@@ -70,14 +73,15 @@ class CScriptedQuestions : public CQuestions {
     static TSeen Seen(const TMessageText& message) { return {message.text, FormatMessageText(message), message.icon}; }
 
     template<class T>
-    T Answer(const TMessageText& message, std::deque<T>& prepared, T otherwise) {
+    T Answer(const TMessageText& message, TPrepared<T>& prepared, T otherwise) {
         asked.push_back(Seen(message));
-        if (prepared.empty()) {
+        std::deque<T>& answers = prepared[message.text];
+        if (answers.empty()) {
             ADD_FAILURE() << "Nobody expected this question: " << message.text << " " << asked.back().shown;
             return otherwise;
         }
-        const T answer = prepared.front();
-        prepared.pop_front();
+        const T answer = answers.front();
+        answers.pop_front();
         return answer;
     }
 };

@@ -31,9 +31,11 @@ static bool Did(bool succeeded) {
 static constexpr int32_t NOT_CONNECTED = 1167;
 
 // Every call that goes over the link asks this first. Handles can be closed without it.
-static bool IsLinked() {
+static bool IsLinked(const char* function = __builtin_FUNCTION()) {
     TStandInDevice& device = StandInDevice;
     device.calls++;
+    if (device.failingFunction == function)
+        device.failingCall = device.calls;
     const bool fails = device.failingCall != 0 &&
                        (device.recovers ? device.calls == device.failingCall : device.calls >= device.failingCall);
     LastErrorCode = fails || device.folder.empty() ? NOT_CONNECTED : 0;

@@ -14,6 +14,8 @@ struct TStandInDevice {
                                              std::string_view input)>
         program;
 
+    std::string failingFunction; // of the link library; it and all later calls fail
+
     int calls = 0;         // that went over the link
     int failingCall = 0;   // counted from 1; 0: none
     bool recovers = false; // the calls after the failing one work again

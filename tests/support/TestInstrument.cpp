@@ -6,8 +6,6 @@
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
 #include <QThread>
-#include <QTimer>
-#include <gtest/gtest.h>
 
 #include <condition_variable>
 #include <mutex>

@@ -5,6 +5,8 @@
 #include "device/ModalWait.h"
 
 #include <QEventLoop>
+#include <QTimer>
+#include <gtest/gtest.h>
 
 #include <functional>
 #include <utility>
@@ -86,7 +88,7 @@ class CTestInstrument final : public CPortOpener {
     std::shared_ptr<TShared> m_shared; // ports may outlive the object
 };
 
-// A modal wait for tests without windows.
+// A modal wait for tests without windows. One that nothing ends fails the test after a minute.
 class CTestWait final : public CModalWait {
   public:
     void Run() override {
@@ -94,6 +96,10 @@ class CTestWait final : public CModalWait {
             return;
         QEventLoop loop;
         m_loop = &loop;
+        QTimer::singleShot(std::chrono::minutes(1), &loop, [this] {
+            ADD_FAILURE() << "Nothing ends the wait.";
+            End();
+        });
         loop.exec();
     }
     void End() override {

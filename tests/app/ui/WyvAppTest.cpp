@@ -123,14 +123,14 @@ TEST_F(WyvAppTest, ACancelledExitDestroysNothingAndTheSplitterSurvivesARealOne) 
     ASSERT_TRUE(program.Send(ID_COMPARE_LEGEND));
     program.Modules().spectra.Active()->SetComment("unsaved");
 
-    program.Questions().answers = {EAnswer::Cancel};
+    program.Questions().answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Cancel}}};
     EXPECT_FALSE(program.Exit());
     EXPECT_EQ(program.State(ID_COMPARE_LEGEND).checked, true);
     EXPECT_TRUE(program.Modules().devices.IsDeviceConnected());
     EXPECT_TRUE(program.Services().products.Database().Get());
     EXPECT_EQ(program.Settings().GetInt("ToolbarsInfo", "LoadToolBars"), 1);
 
-    program.Questions().answers = {EAnswer::No};
+    program.Questions().answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No}}};
     EXPECT_TRUE(program.Exit());
     EXPECT_EQ(program.Settings().GetText("Properties", "Splitter position"), "1.000000");
     ASSERT_TRUE(program.Start());

@@ -6,6 +6,7 @@
 #include "calibration/ui/CalibrationCommands.h"
 #include "calibration/ui/CalibrationWindows.h"
 #include "common/Ids.h"
+#include "document/Ids.h"
 #include "services/CommandIds.h"
 
 static double NumberIn(const CDialog& dialog, int id) {
@@ -238,7 +239,7 @@ TEST_F(CalibrationWindows, TheCompositionOfASyntheticSpectrumIsCheckedSavedAndRe
     EXPECT_EQ(document.GetMarkedElements(), (TElementList{IRON, NICKEL}));
     const TSpectrum first = document.GetSpectrum();
 
-    questions.answers = {EAnswer::Ok, EAnswer::No};
+    questions.answers = {{IDS_ASK_STOP_SUBTRACTING, {EAnswer::Ok}}, {IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No}}};
     script.Expect(IDD_GENERATE_SPECTRUM, [&](CDialog& dialog) {
         EXPECT_EQ(dialog.GetText(IDC_SYNTHETIC_FACTOR), "1.2e6");
         Click(dialog, IDC_SYNTHETIC_NO_BACKGROUND);

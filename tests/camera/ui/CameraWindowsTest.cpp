@@ -136,7 +136,7 @@ TEST(CameraScale, GoesIntoTheInstrumentAndTheArchive) {
         Type(dialog, IDC_CIRCLE_DIAMETER, "10");
         Click(dialog, IDC_GEOMETRY_RUN);
         SavePicture(dialog, "camera-scale");
-        program.Questions().answers = {EAnswer::No, EAnswer::Yes};
+        program.Questions().answers = {{IDS_ARCHIVE_CREATE_FOLDER, {EAnswer::No, EAnswer::Yes}}};
         Click(dialog, IDC_GEOMETRY_SAVE);
         EXPECT_FALSE(std::filesystem::exists(dialog.GetText(IDC_GEOMETRY_FOLDER)));
         Click(dialog, IDC_GEOMETRY_SAVE);
@@ -190,7 +190,7 @@ TEST(CameraPerspective, FollowsADraggedCornerAndTheZoom) {
     EXPECT_NEAR(warp.dst2.X - warp.dst1.X, 418, 2);
 
     const CTestDesktop desktop;
-    program.Questions().answers = {EAnswer::Yes};
+    program.Questions().answers = {{IDS_ARCHIVE_CREATE_FOLDER, {EAnswer::Yes}}};
     Click(dialog, IDC_GEOMETRY_SAVE);
     EXPECT_EQ(*LoadHardwareProfileFile(desktop.LastOpened() / "SIM-camera.spraxprofile"), program.Profile());
     for (const std::string kind : {"Oblique", "ObliquePoints", "Rectified"})

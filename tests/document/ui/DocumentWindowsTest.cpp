@@ -239,7 +239,7 @@ TEST_F(DocumentWindows, CommentDialogCarriesACalibrationExactly) {
 TEST_F(DocumentWindows, MarkedElementsAreClearedAfterAQuestion) {
     EXPECT_FALSE(Send(ID_CLEAR_ELEMENTS) || Send(ID_SAVE_SPECTRUM) || Send(ID_SPECTRUM_PROPERTIES));
     CWyvDoc& document = Reopen(spectra.Measure("Cu 60 Zn 40"));
-    questions.answers = {EAnswer::No, EAnswer::Yes};
+    questions.answers = {{IDS_CLEAR_ELEMENTS_QUESTION, {EAnswer::No, EAnswer::Yes}}};
     EXPECT_TRUE(Send(ID_CLEAR_ELEMENTS) && !document.IsModified());
     EXPECT_TRUE(Send(ID_CLEAR_ELEMENTS) && document.IsModified());
     EXPECT_TRUE(app.Services().elementSelection.elements.empty());

@@ -97,11 +97,11 @@ TEST_F(Day, OfAnAnalyst) {
 
     // Home, but not without the changes.
     const std::string before = DescribeFile(own);
-    Questions().answers = {EAnswer::Cancel};
+    Questions().answers = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Cancel}}};
     EXPECT_FALSE(Frame().close());
     EXPECT_TRUE(Db());
     EXPECT_EQ(DescribeFile(own), before);
-    Questions().answers = {EAnswer::Yes};
+    Questions().answers = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Yes}}};
     EXPECT_TRUE(Frame().close());
     Frame().Commands().Update(); // the event loop rests once more before it ends
     EXPECT_EQ(DescribeFile(own), DescribeFile(system));

@@ -156,7 +156,7 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
     EXPECT_EQ(Text(m_view->GetSelectedItems().at(0), COLUMN_COUNTRIES), "China, USA");
 
     // Its deletion shows in the list and in the editor.
-    Questions().answers = {EAnswer::Yes};
+    Questions().answers = {{IDS_ASK_DELETE_STANDARDS, {EAnswer::Yes}}};
     Expect<CStandardsDialog>([](CStandardsDialog& dialog) {
         auto& list = *dialog.findChild<CAutoListView*>();
         list.SelectOnly(2);
@@ -180,7 +180,7 @@ TEST_F(Windows, TheListOfStandardsHasThoseMadeOnTheWay) {
     Select("304");
     m_editor->FocusOn(IDC_ALLOY_STANDARDS);
     Type("GB 1220");
-    Questions().answers = {EAnswer::Yes};
+    Questions().answers = {{IDS_ASK_DELETE_STANDARDS, {EAnswer::Yes}}};
     Expect<CStandardsDialog>([](CStandardsDialog& dialog) {
         Expect<CStandardPropertiesDialog>([&dialog](CStandardPropertiesDialog& made) {
             EXPECT_EQ(made.parentWidget(), &dialog);
@@ -197,7 +197,7 @@ TEST_F(Windows, TheListOfStandardsHasThoseMadeOnTheWay) {
 
 TEST_F(Windows, FailedWritesLeaveTheRowsAndTheirAlloys) {
     Select("304");
-    Questions().answers = {EAnswer::Yes, EAnswer::Yes};
+    Questions().answers = {{IDS_ASK_DELETE_ALLOYS, {EAnswer::Yes, EAnswer::Yes}}};
     {
         const CBrokenTable broken(Db()->ModelPath(), "DELETE ON Alloys");
         Press(Qt::Key_Delete);
@@ -241,7 +241,7 @@ TEST_F(Windows, ANewDatabaseIsThereOnceItIsSaved) {
         ASSERT_TRUE(Frame().Commands().Send(ID_NEW_DB));
         EXPECT_EQ(Db()->FilePath(), file);
         EXPECT_EQ(m_view->CountText(), " Сплавів: 0");
-        Questions().answers = {save};
+        Questions().answers = {{IDS_ASK_SAVE_CHANGES, {save}}};
         ASSERT_TRUE(Frame().Commands().Send(ID_CLOSE_DB));
         EXPECT_FALSE(Db());
         EXPECT_EQ(std::filesystem::exists(file), save == EAnswer::Yes);
@@ -314,7 +314,7 @@ TEST_F(Windows, TheNextStartOffersWhatWasNotSaved) {
     m_kez->KeepUnsavedChanges();
     static constexpr int OPEN = 0;
     static constexpr int LATER = 2;
-    Questions().choices = {LATER, OPEN};
+    Questions().choices = {{IDS_UNSAVED_CHANGES_FOUND, {LATER, OPEN}}};
     startAnew();
     EXPECT_FALSE(Db());
     EXPECT_EQ(*ReadWholeFile(m_folder / "a.db"), stored);

@@ -38,11 +38,11 @@ TEST_F(HandheldWindows, ImportAndSendFromTheProductsWindow) {
         EXPECT_EQ(dialog.GetText(IDC_HANDHELD_MODE) + ", " + dialog.GetText(IDC_HANDHELD_BRANCH),
                   "Iron/Steel  |  Steels, SteelLow");
         SavePicture(dialog, "handheld-import");
-        handheld.FailAtCall(20);
+        handheld.FailAt("CeReadFile");
         Click(dialog, IDOK);
         EXPECT_TRUE(dialog.isVisible());
         EXPECT_NE(BalloonText().find("could not be imported"), std::string::npos);
-        handheld.FailAtCall(0);
+        handheld.Mend();
         Click(dialog, IDOK);
     });
     int productChanges = 0;
@@ -66,7 +66,7 @@ TEST_F(HandheldWindows, DeleteSentModesAndTellTheHandheldOnce) {
         "[AlloyExportNested]\nEN.Title=Nested\n[alloyexportGone]\nEN.Title=Gone\n[RegreExportBrass]\nEN.Title=Brass");
     handheld.Put("Modes\\AlloyExportNested\\Sub\\file", "");
     handheld.Put("Modes\\RegreExportBrass\\settings.txt", "");
-    app.Questions().answers = {EAnswer::Yes, EAnswer::No, EAnswer::Yes, EAnswer::Yes};
+    app.Questions().answers = {{IDS_CONFIRM_DELETE_MODE, {EAnswer::Yes, EAnswer::No, EAnswer::Yes, EAnswer::Yes}}};
     script.Expect(IDD_DELETE_MODES, [](CDialog& dialog) {
         Click(dialog, IDC_HANDHELD_REFRESH);
         Choose(dialog, IDC_HANDHELD_MODE, 0);
@@ -93,7 +93,7 @@ TEST_F(HandheldWindows, DeleteSentModesAndTellTheHandheldOnce) {
 
 TEST_F(HandheldWindows, WarnWhenTheCableIsPulledBeforeADeletionIsAnnounced) {
     handheld.SetKeys("Modes", "[AlloyExportUntitled]");
-    app.Questions().answers = {EAnswer::Yes};
+    app.Questions().answers = {{IDS_CONFIRM_DELETE_MODE, {EAnswer::Yes}}};
     script.Expect(IDD_DELETE_MODES, [&](CDialog& dialog) {
         Click(dialog, IDC_HANDHELD_REFRESH);
         Click(dialog, IDOK);
@@ -137,10 +137,10 @@ TEST_F(HandheldWindows, DownloadWhatIsSelectedOfTheProductsMode) {
             EXPECT_NE(BalloonText().find("saved: 2"), std::string::npos) << BalloonText();
             EXPECT_EQ(FilesIn(folder), (std::map<std::string, std::string>{{"Fe 1.wyv", "1"}, {"Fe 1 (2).wyv", "3"}}));
         }
-        handheld.FailAtCall(6);
+        handheld.FailAt("CeRapiInvoke");
         Click(dialog, IDC_DOWNLOAD_RUN);
         EXPECT_NE(BalloonText().find("has not carried out"), std::string::npos) << BalloonText();
-        handheld.FailAtCall(0);
+        handheld.Mend();
         handheld.serial = "HH-18";
         handheld.measurements[0].files = {"of another handheld"};
         Click(dialog, IDC_DOWNLOAD_RUN);

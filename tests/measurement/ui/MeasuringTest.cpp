@@ -5,6 +5,7 @@
 #include "acquisition/ui/DiaBar.h"
 #include "common/Paths.h"
 #include "common/ui/TextProgressCtrl.h"
+#include "document/Ids.h"
 #include "document/WyvDoc.h"
 #include "reports/Ids.h"
 #include "reports/ui/AveragingDialog.h"
@@ -151,7 +152,8 @@ TEST_F(MeasuringTest, AChangerRunLogsEachSampleAndTellsOnceOfAlloysThatAreInUse)
 TEST_F(MeasuringTest, LeavingTheProgramStopsTheMeasurementAfterAQuestion) {
     ASSERT_TRUE(program.Send(ID_MEASURE_START));
     ASSERT_TRUE(RunUntilLiveTime(1));
-    program.Questions().answers = {EAnswer::Cancel, EAnswer::Ok, EAnswer::No};
+    program.Questions().answers = {{IDS_STOP_AND_CLOSE_QUESTION, {EAnswer::Cancel, EAnswer::Ok}},
+                                   {IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No}}};
     EXPECT_FALSE(program.Exit());
     EXPECT_TRUE(program.Instrument().IsTubeOn());
     EXPECT_TRUE(program.Exit());
@@ -175,7 +177,8 @@ TEST_F(MeasuringTest, LeavingInTheMiddleOfARunReportsItsResultsAndKeepsTheModes)
         reported = report.Session().ShownCount();
         Click(report, IDOK);
     });
-    program.Questions().answers = {EAnswer::Ok, EAnswer::No};
+    program.Questions().answers = {{IDS_STOP_AND_CLOSE_QUESTION, {EAnswer::Ok}},
+                                   {IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No}}};
     ASSERT_TRUE(program.Exit());
     EXPECT_EQ(reported, 2u);
 

@@ -111,7 +111,7 @@ class JobCommands : public SeriesCommands {
 
     // The samples have less gold than was declared.
     void Post(CDialog& report) {
-        program.Questions().answers = {EAnswer::Yes};
+        program.Questions().answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::Yes}}};
         server.Answer(POST_ACCEPTED);
         Click(report, IDC_REPORT_HANDLER);
     }

@@ -122,7 +122,7 @@ TEST_F(ProductPagesTest, WhatTheInstrumentDoesNotAllowIsReplacedOnlyWhereTheUser
     EXPECT_TRUE(settings.Store() == before);
     EXPECT_TRUE(app.Questions().asked.empty());
 
-    app.Questions().answers = {EAnswer::Ok};
+    app.Questions().answers = {{IDS_ASK_REMOVE_FOR_VOLTAGE, {EAnswer::Ok}}};
     EXPECT_TRUE(Run(
         [](CSAPrefsDialog& dialog) {
             QCoreApplication::processEvents();
@@ -140,7 +140,7 @@ TEST_F(ProductPagesTest, CancelAfterARefusedOkLeavesTheProductAsItWas) {
         Visit(dialog, IDD_PAGE_ADVANCED);
         TypeIntoCell(Grid(dialog), RowOf(dialog, IDS_ROW_PEAK_VS_BACKGROUND), "abc");
 
-        app.Questions().answers = {EAnswer::Cancel, EAnswer::Ok};
+        app.Questions().answers = {{IDS_ASK_REMOVE_FOR_TASK, {EAnswer::Cancel, EAnswer::Ok}}};
         Click(dialog, IDOK);
         EXPECT_EQ(dialog.GetCurrentPageId(), IDD_PAGE_XRAY);
         Click(dialog, IDOK);
@@ -178,7 +178,7 @@ TEST_F(ProductPagesTest, WhatIsTypedIsSavedInItsStoredUnits) {
         Type(processing, IDC_PROCESSING_SEPARATION, "3");
         Visit(dialog, IDD_PAGE_ADVANCED);
         TypeIntoCell(Grid(dialog), RowOf(dialog, IDS_ROW_MAX_PEAK_UNFIT), "80"); // still open at OK
-        app.Questions().answers = {EAnswer::Ok};
+        app.Questions().answers = {{IDS_ASK_REMOVE_FOR_TASK, {EAnswer::Ok}}};
         Click(dialog, IDOK);
     }));
     EXPECT_EQ(app.Services().products.Database().GetLineLimits().SeparationEnergy, 3);
@@ -290,7 +290,7 @@ TEST_F(ProductPagesTest, ABackgroundNeedsTheVoltageThatTheXRayPageShows) {
 }
 
 TEST_F(ProductPagesTest, TheSpecialRangeTakesNumbersFromZero) {
-    app.Questions().answers = {EAnswer::Ok};
+    app.Questions().answers = {{IDS_ASK_DISCARD_FITS, {EAnswer::Ok}}};
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
         CDialog& page = Visit(dialog, IDD_PAGE_PROCESSING);
         Type(page, IDC_PROCESSING_DETECTION, "3.5");
@@ -313,7 +313,7 @@ TEST_F(ProductPagesTest, TheSpecialRangeTakesNumbersFromZero) {
 }
 
 TEST_F(ProductPagesTest, TwoPagesShowOneAdjustmentOfTheCalibration) {
-    app.Questions().answers = {EAnswer::Cancel, EAnswer::Ok}; // to the loss of the fits
+    app.Questions().answers = {{IDS_ASK_DISCARD_FITS, {EAnswer::Cancel, EAnswer::Ok}}};
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
         CDialog& processing = Visit(dialog, IDD_PAGE_PROCESSING);
         Click(processing, IDC_PROCESSING_ADJUST_CALIBRATION);

@@ -73,7 +73,7 @@ TEST_F(PeriodicTable, TheListsHaveKeysAndARightButtonToo) {
     Open(IRON);
     List().setFocus();
     List().setCurrentItem(Row("KA2"));
-    services.Questions().answers = {EAnswer::Ok}; // to go without the main line
+    services.Questions().answers = {{IDS_ASK_LEAVE_OUT_MAIN_LINE, {EAnswer::Ok}}};
     Press(Qt::Key_Down);
     Press(Qt::Key_Space);
     QApplication::processEvents();
@@ -198,7 +198,7 @@ TEST_F(PeriodicTable, IntensitiesFollowACorrectedLineAlsoWhenTheProgramEndsUnder
 
 TEST_F(PeriodicTable, OnlyACopyOfALineCanBeDeleted) {
     Open(IRON);
-    services.Questions().answers = {EAnswer::Ok, EAnswer::Ok};
+    services.Questions().answers = {{IDS_ASK_COPY_LINE, {EAnswer::Ok}}, {IDS_ASK_DELETE_LINE, {EAnswer::Ok}}};
     EditLine("KA1", [](CDialog& dialog) {
         EXPECT_FALSE(dialog.Commands().Send(ID_XRAY_LINE_DELETE));
         EXPECT_TRUE(dialog.Commands().Send(ID_XRAY_LINE_COPY));
@@ -212,7 +212,7 @@ TEST_F(PeriodicTable, OnlyACopyOfALineCanBeDeleted) {
 TEST_F(PeriodicTable, ChangedPropertiesHoldForTheNextAnalysis) {
     const int32_t lastByK = database.GetLineLimits().KLBoundaryZ;
     Open(IRON);
-    services.Questions().answers = {EAnswer::Cancel};
+    services.Questions().answers = {{IDS_ASK_LEAVE_OUT_MAIN_LINE, {EAnswer::Cancel}}};
     Row("KA1")->setCheckState(0, Qt::Unchecked); // would take iron out of every analysis
     QApplication::processEvents();
     EXPECT_EQ(Row("KA1")->checkState(0), Qt::Checked);

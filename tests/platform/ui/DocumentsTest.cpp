@@ -88,7 +88,7 @@ class DocumentsTest : public testing::Test {
         EXPECT_TRUE(ReplaceWholeFile(path, text).IsOk());
         return path;
     }
-    std::deque<EAnswer>& Answers() { return m_application.Questions().answers; }
+    auto& Answers() { return m_application.Questions().answers; }
 
     CTestApplication m_application{TestResources()};
     CRecentFiles m_recentFiles{m_application.Settings(), 3};
@@ -114,20 +114,20 @@ TEST_F(DocumentsTest, OneDocumentGivesWayOnlyWhenItsChangesAreSafe) {
 
     first->text = "changed";
     first->SetModifiedFlag();
-    Answers() = {EAnswer::Cancel};
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Cancel}}};
     m_recentFiles.Add(b);
     EXPECT_EQ(documents.OpenDocument(b), nullptr);
     EXPECT_EQ(documents.shown, first);
     EXPECT_EQ(m_recentFiles.Paths().front(), b) << "a refusal says nothing about the file";
 
-    Answers() = {EAnswer::Yes};
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Yes}}};
     CDocument* second = documents.OpenDocument(b);
     ASSERT_TRUE(second);
     EXPECT_EQ(documents.shown, second);
     EXPECT_EQ(*ReadWholeFile(a), "changed");
 
     second->SetModifiedFlag();
-    Answers() = {EAnswer::No};
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::No}}};
     ASSERT_TRUE(documents.CloseDocument(*second));
     EXPECT_EQ(documents.ActiveDocument()->GetPathName(), "") << "an empty one takes its place";
     EXPECT_EQ(*ReadWholeFile(b), "b");
@@ -139,7 +139,7 @@ TEST_F(DocumentsTest, AnUnnamedDocumentAsksWhereToSave) {
     auto* document = static_cast<CTextDocument*>(documents.NewDocument());
     document->text = "new";
     document->SetModifiedFlag();
-    Answers() = {EAnswer::Yes};
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Yes}}};
     EXPECT_FALSE(document->SaveModified()) << "no place was chosen";
     EXPECT_TRUE(document->IsModified());
 
@@ -177,7 +177,7 @@ TEST_F(DocumentsTest, EachDocumentHasAWindow) {
 
     // A window's close button, refused and granted.
     first->SetModifiedFlag();
-    Answers() = {EAnswer::Cancel, EAnswer::No};
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Cancel, EAnswer::No}}};
     windows[0]->close();
     EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u);
     windows[0]->close();
@@ -215,11 +215,11 @@ TEST_F(DocumentsTest, TheMainWindowClosesWithTheLastDocument) {
     CTestMdiFrame frame(m_recentFiles);
     for (int i = 0; i < 3; ++i)
         frame.documents.NewDocument()->SetModifiedFlag(i == 1);
-    Answers() = {EAnswer::Cancel};
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Cancel}}};
     EXPECT_FALSE(frame.close());
     EXPECT_TRUE(frame.isVisible());
     EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u) << "those before the refusal are closed";
-    Answers() = {EAnswer::No};
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::No}}};
     EXPECT_TRUE(frame.close());
     EXPECT_TRUE(frame.documents.OpenDocuments().empty());
 }

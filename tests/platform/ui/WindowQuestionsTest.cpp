@@ -92,7 +92,7 @@ TEST(WindowQuestions, EnterLosesNothingOnEveryDesktop) {
 
 TEST(WindowQuestions, TestsFindAnEnterThatLoses) {
     CScriptedQuestions questions;
-    questions.answers = {EAnswer::No, EAnswer::No};
+    questions.answers = {{0, {EAnswer::No, EAnswer::No}}};
     EXPECT_FALSE(questions.Confirm({0, {"Delete it?"}}));
     EXPECT_NONFATAL_FAILURE((void)questions.Confirm(Harmless({0, {"Delete it?"}})), "Enter agrees to this");
 }

@@ -4,6 +4,7 @@
 
 #include "platform/ui/NoticeDialogs.h"
 #include "platform/ui/UpDown.h"
+#include "products/Ids.h"
 #include "regression/Ids.h"
 #include "regression/MethodIds.h"
 #include "regression/MethodTexts.h"
@@ -312,7 +313,8 @@ TEST_F(MethodWindow, BrowsingOffersAnotherChoiceAndOnlyCorrectedDataDiscardFits)
     const std::filesystem::path junk = app.Folder() / "Junk.mdb";
     std::ofstream(junk) << "This is no database, although it can be written.";
     ASSERT_TRUE(solver.Solve());
-    app.Questions().answers = {EAnswer::Yes, EAnswer::Ok};
+    app.Questions().answers = {{IDS_METHOD_BROWSED_DATABASE_UNUSABLE, {EAnswer::Yes}},
+                               {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
     CDialogScript script;
     script.Expect(IDD_METHOD, [&](CDialog& window) {
         Click(window, IDC_METHOD_BROWSE);

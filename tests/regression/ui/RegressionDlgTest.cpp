@@ -11,6 +11,7 @@
 #include "common/ui/AutoListView.h"
 #include "document/WyvDoc.h"
 #include "periodic/Ids.h"
+#include "products/Ids.h"
 #include "regression/CalibrationBatch.h"
 #include "regression/Ids.h"
 #include "regression/MethodIds.h"
@@ -193,7 +194,7 @@ TEST_F(RegressionDlgTest, RenamesAndDeletesByKeys) {
     PressEnter(OpenField(dialog, IDC_REGRESSION_PRODUCTS));
     EXPECT_EQ(Selected(dialog, IDC_REGRESSION_PRODUCTS), "Duplex");
 
-    app.Questions().answers = {EAnswer::Yes, EAnswer::Yes};
+    app.Questions().answers = {{IDS_ASK_DELETE_METHOD, {EAnswer::Yes}}, {IDS_ASK_DELETE_PRODUCT, {EAnswer::Yes}}};
     for (const int list : {IDC_REGRESSION_METHODS, IDC_REGRESSION_METHODS, IDC_REGRESSION_PRODUCTS})
         QTest::keyClick(&ListOf(dialog, list), Qt::Key_Delete); // the method "Default" stays
     EXPECT_EQ(Numbers(app.Questions().asked), (std::vector<int>{IDS_ASK_DELETE_METHOD, IDS_ASK_DELETE_PRODUCT}));
@@ -279,7 +280,7 @@ TEST_F(RegressionDlgTest, OpensTheCoefficientsAndTheFormulas) {
         SavePicture(dialog, "fit-coefficients");
         Click(dialog, IDCANCEL);
     });
-    app.Questions().answers = {EAnswer::Ok};
+    app.Questions().answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
     CRegressionDlg& dialog = Open();
     SavePicture(dialog, "regression-imported");
     Click(dialog, IDC_REGRESSION_EDIT_METHOD);

@@ -274,7 +274,7 @@ TEST_F(OperatorsReport, CanBeClosedWhenTheLogCannotBeWritten) {
     Click(dialog, IDC_REPORT_LOG);
     EXPECT_NE(BalloonText().find(LogPath().string()), std::string::npos);
 
-    app.Questions().answers = {EAnswer::No, EAnswer::Yes};
+    app.Questions().answers = {{IDS_ASK_CLOSE_UNLOGGED, {EAnswer::No, EAnswer::Yes}}};
     Click(dialog, IDOK);
     EXPECT_TRUE(dialog.isVisible());
     Click(dialog, IDOK);

@@ -174,7 +174,7 @@ TEST_F(ReportSettings, LogOptionsAreSavedOnlyWhenTheLogOpens) {
         Click(dialog, IDOK);
         EXPECT_EQ(app.Questions().told.size(), 1u);
         EXPECT_FALSE(app.Settings().HasValue("Log", "Elements"));
-        app.Questions().answers = {EAnswer::No, EAnswer::Yes};
+        app.Questions().answers = {{IDS_ASK_EMPTY_LOG, {EAnswer::No, EAnswer::Yes}}};
         Click(dialog, IDC_LOG_EMPTY);
         EXPECT_GT(std::filesystem::file_size(LogPath()), 0u);
         Click(dialog, IDC_LOG_EMPTY);
@@ -224,7 +224,7 @@ TEST_F(StandardsManager, BadLimitsCannotBeLeftAndCancelChangesNoFile) {
         EditCell(ListOf(dialog, IDC_STANDARDS_LIMITS), 1, 1, "1-5");
         ClickRow(list, 0);
         EXPECT_EQ(dialog.GetText(IDC_STANDARDS_UNIT), "ppm");
-        app.Questions().answers = {EAnswer::Yes};
+        app.Questions().answers = {{IDS_ASK_DELETE_STANDARD, {EAnswer::Yes}}};
         Click(dialog, IDC_STANDARDS_DELETE);
         EXPECT_EQ(ColumnText(ListOf(dialog, IDC_STANDARDS_LIMITS), 1), "16.00 - 18.00|1.00 - 5.00|2.00 - 3.00");
         ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));

@@ -194,7 +194,7 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     job.server.Answer(POST_ACCEPTED);
     job.list.job.samples = {{"T1", "958", {29, 79, 77}}};
     CScriptedQuestions& questions = job.reports.app.Questions();
-    questions.answers = {EAnswer::No, EAnswer::Yes};
+    questions.answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::No, EAnswer::Yes}}};
     EXPECT_EQ(job.Post(), "");
     EXPECT_TRUE(job.server.Requests().empty());
     ASSERT_EQ(questions.asked.size(), 1u);
