@@ -2,38 +2,9 @@
 
 #include "common/Csv.h"
 #include "reports/LogSettings.h"
-#include "results/UserFields.h"
 
 // The lines of the measurement log. Numbers come with "." and leave with the decimal symbol of the format. Other
 // programs show the texts as they are: ="text" stands only where a spreadsheet would otherwise change one.
-
-struct TLogElementValue {
-    int32_t number = 0;
-    std::string first;
-    std::string second = {}; // only in formats with two cells
-};
-
-// One result.
-struct TLogEntry {
-    int32_t AcqId = 0; // 0 in an average
-    std::string DateTime;
-    std::string SampleName;
-    TUserFieldValues UserFieldValues;
-    TUserFields UserFields; // they tell which values are numbers
-    std::string Comment;
-    std::string Slot;
-    std::string RealTime;
-    std::string LiveTime;
-    std::string Product;
-    std::string Unit;
-    std::string Alloy;
-    std::string AlloyMatch;
-    std::string PfxStandard;
-    std::string PfxJudgement;
-    std::string PrecFineness;
-    std::string PrecPlating;
-    std::vector<TLogElementValue> ElementValues;
-};
 
 // Header and entries are made from the same list of cells, so that every value stands under its name.
 class CLogLines {
@@ -43,7 +14,8 @@ class CLogLines {
     const TCsvFormat& Format() const { return m_format; }
     void SetFormat(const TCsvFormat& format);
 
-    bool HasCells(ELogColumn column) const;
+    // A column by its header.
+    bool HasCells(int column) const;
 
     // Without a line end.
     std::string Header() const;
@@ -53,16 +25,15 @@ class CLogLines {
 
   private:
     struct TCell {
-        ELogColumn column;
+        TLogColumn column;
         std::string header;
         std::string userField = {};
-        int32_t element = 0;   // of the column Elements,
-        bool isSecond = false; // and which of its cells
+        int32_t element = 0;
+        std::string TReportDisplayRow::*elementValue = nullptr;
     };
 
     TCsvCell ValueCell(const TCell& cell, const TLogEntry& entry) const;
-    TCsvCell TextCell(std::string text) const;
-    TCsvCell NumberCell(std::string_view text) const;
+    TCsvCell MakeCell(ELogCell kind, std::string text) const;
 
     TCsvFormat m_format;
     std::vector<TCell> m_cells;

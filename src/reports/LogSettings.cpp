@@ -1,6 +1,5 @@
 #include "reports/LogSettings.h"
 
-#include "common/FindBy.h"
 #include "platform/Files.h"
 #include "platform/Resources.h"
 #include "reports/Ids.h"
@@ -10,53 +9,6 @@
 #include <QStandardPaths>
 
 static constexpr const char* SECTION = "Log";
-
-std::span<const TLogConcFormat> MeasurementLogConcFormats() {
-    using enum ELogConcFormat;
-    static const TLogConcFormat formats[] = {
-        {Number, IDS_LOG_NUMBER, IDS_LOG_NUMBER_NOTE, {IDS_LOG_CONCENTRATION_OF}},
-        {NumberOrLimit, IDS_LOG_NUMBER_OR_LIMIT, IDS_LOG_NUMBER_OR_LIMIT_NOTE, {IDS_LOG_CONCENTRATION_OF}},
-        {WithUncertainty, IDS_LOG_WITH_UNCERTAINTY, IDS_LOG_WITH_UNCERTAINTY_NOTE, {IDS_LOG_CONCENTRATION_OF}},
-        {NumberAndUncertainty,
-         IDS_LOG_NUMBER_AND_UNCERTAINTY,
-         IDS_LOG_NUMBER_AND_UNCERTAINTY_NOTE,
-         {IDS_LOG_CONCENTRATION_OF, IDS_LOG_UNCERTAINTY_OF}},
-        {IntensityAndNumber,
-         IDS_LOG_INTENSITY_AND_NUMBER,
-         IDS_LOG_INTENSITY_AND_NUMBER_NOTE,
-         {IDS_LOG_INTENSITY_OF, IDS_LOG_CONCENTRATION_OF}},
-    };
-    return formats;
-}
-
-const TLogConcFormat* FindLogConcFormat(ELogConcFormat key) {
-    const std::span<const TLogConcFormat> formats = MeasurementLogConcFormats();
-    return FindBy(formats, &TLogConcFormat::key, key);
-}
-
-CLogColumnSet MeasurementLogColumns() {
-    using enum ELogColumn;
-    constexpr bool hidden = true;
-    return {
-        {AcqId, "AcqId", IDS_LOG_ACQUISITION},
-        {DateTime, "DateTime", IDS_LOG_DATE_TIME},
-        {SampleName, "SampleName", IDS_LOG_SAMPLE_NAME},
-        {UserFields, "UserFields", IDS_LOG_USER_FIELDS},
-        {Comment, "Comment", IDS_LOG_COMMENT},
-        {Slot, "Slot", IDS_LOG_SLOT},
-        {RealTime, "RealTime", IDS_LOG_REAL_TIME, hidden},
-        {LiveTime, "LiveTime", IDS_LOG_LIVE_TIME},
-        {Product, "Product", IDS_LOG_PRODUCT},
-        {Alloy, "Alloy", IDS_LOG_ALLOY, hidden},
-        {AlloyMatch, "AlloyMatch", IDS_LOG_ALLOY_MATCH, hidden},
-        {PfxStandard, "PfxStandard", IDS_LOG_STANDARD, hidden},
-        {PfxJudgement, "PfxJudgement", IDS_LOG_VERDICT, hidden},
-        {PrecFineness, "PrecFineness", IDS_LOG_FINENESS, hidden},
-        {PrecPlating, "PrecPlating", IDS_LOG_PLATING, hidden},
-        {Unit, "Unit", IDS_LOG_UNIT},
-        {Elements, "Elements", IDS_LOG_ELEMENTS},
-    };
-}
 
 static std::string HiddenKey(const TLogColumn& column) {
     return std::string("-") + column.key;

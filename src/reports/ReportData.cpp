@@ -11,10 +11,9 @@
 #include "products/SettingRecords.h"
 #include "reports/Averaging.h"
 #include "reports/Ids.h"
+#include "reports/ReportColumns.h"
 #include "reports/ReportSettings.h"
 #include "xraydata/Symbols.h"
-
-#include <limits>
 
 static constexpr const char* CONC_SORT_MODE = "Conc SortMode";
 static constexpr const char* COMP_SORT_MODE = "Comp SortMode";
@@ -263,56 +262,6 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
     MergeExtraElements(data, result.documentInfo.extraElements);
     BuildDisplayRows(data, services.products.Database(), ShowsElementSymbols(services.settings));
     return data;
-}
-
-// A text that is no number comes before all numbers.
-static double SortValue(std::string_view text) {
-    return ParseDouble(text).value_or(std::numeric_limits<double>::lowest());
-}
-
-void SortDisplayRows(TReportData& data) {
-    using TRow = TReportDisplayRow;
-    std::span<TRow> rows = data.displayRows;
-    if (const size_t fixed = data.outputSettings.fixedElements.size(); fixed > 0 && !data.outputSettings.sortFixed) {
-        std::ranges::stable_sort(rows, {}, &TRow::fixedIndex);
-        rows = rows.subspan(std::min(fixed, rows.size()));
-    }
-    const TSortMode mode = data.concSortMode;
-    switch (mode.column) {
-    case CONC_NUMBER:
-        return mode.Sort(rows, &TRow::atomicNumber);
-    case CONC_ELEMENT:
-        return mode.Sort(rows, &TRow::nameText);
-    case CONC_LINE:
-        return mode.Sort(rows, &TRow::lineText);
-    case CONC_INTENSITY:
-        return mode.Sort(rows, [](const TRow& row) { return SortValue(row.intensityText); });
-    case CONC_VALUE:
-        return mode.Sort(rows, [](const TRow& row) {
-            return std::pair(SortValue(row.concentrationText), SortValue(row.secondText));
-        });
-    default:
-        if (const size_t individual = mode.column - CONC_FIRST_INDIVIDUAL; individual < data.individualCaptions.size())
-            mode.Sort(rows, [&](const TRow& row) { return SortValue(row.individualTexts[individual]); });
-    }
-}
-
-void SortComplianceRows(TReportData& data) {
-    using TRow = TReportComplianceRow;
-    const TSortMode mode = data.compSortMode;
-    std::vector<TRow>& rows = data.complianceRows;
-    switch (mode.column) {
-    case COMP_NUMBER:
-        return mode.Sort(rows, &TRow::atomicNumber);
-    case COMP_ELEMENT:
-        return mode.Sort(rows, [](const TRow& row) { return row.texts.element; });
-    case COMP_ACCEPTED:
-        return mode.Sort(rows, [](const TRow& row) { return row.texts.passedLimits; });
-    case COMP_MEASURED:
-        return mode.Sort(rows, [](const TRow& row) { return SortValue(row.texts.concentration); });
-    case COMP_VERDICT:
-        return mode.Sort(rows, [](const TRow& row) { return row.texts.marking; });
-    }
 }
 
 TStatus SaveSortModes(const TReportData& data, CSettings& settings) {

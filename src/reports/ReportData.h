@@ -75,10 +75,6 @@ struct TReportComplianceRow {
     TComplianceRow texts;
 };
 
-// Columns as the sort modes count them. Those of the individual results follow the concentration.
-enum EConcentrationColumn { CONC_NUMBER, CONC_ELEMENT, CONC_LINE, CONC_INTENSITY, CONC_VALUE, CONC_FIRST_INDIVIDUAL };
-enum EComplianceColumn { COMP_NUMBER, COMP_ELEMENT, COMP_ACCEPTED, COMP_MEASURED, COMP_VERDICT };
-
 struct TReportData {
     int32_t acquisitionId = 0;
     bool isSingle = true; // not an average
@@ -151,9 +147,6 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
 // Takes name, user fields and comment from the result again.
 void CopySampleFields(TReportData& data, const TResultDocumentInfo& info, const TUserFields& definitions);
 
-// By the record's sort modes.
-void SortDisplayRows(TReportData& data);
-void SortComplianceRows(TReportData& data);
 TStatus SaveSortModes(const TReportData& data, CSettings& settings);
 
 // The smallest and the largest acquisition number; 0 when none has one.

@@ -5,52 +5,10 @@
 #include "common/Paths.h"
 #include "common/TextFiles.h"
 #include "common/TextLists.h"
-#include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "reports/Ids.h"
 #include "services/Ids.h"
 #include "xraydata/Symbols.h"
-
-static TReportList ConcentrationsList(const TReportData& data, ECellAlignment elementAlignment) {
-    using enum ECellAlignment;
-    TReportList list;
-    list.columns = {{CONC_NUMBER, LoadText(IDS_REPORT_ATOMIC_NUMBER), Centre},
-                    {CONC_ELEMENT, LoadText(IDS_COLUMN_ELEMENT), elementAlignment},
-                    {CONC_LINE, LoadText(IDS_REPORT_SERIES), Centre},
-                    {CONC_INTENSITY, data.intensityCaption, Right}};
-    int id = CONC_FIRST_INDIVIDUAL;
-    for (const std::string& caption : data.individualCaptions)
-        list.columns.push_back({id++, caption, Right});
-    list.columns.push_back({CONC_VALUE, data.concentrationCaption, Right});
-
-    for (const TReportDisplayRow& row : data.displayRows) {
-        TStringList cells = {row.numberText, row.nameText, row.lineText, row.intensityText};
-        cells.insert(cells.end(), row.individualTexts.begin(), row.individualTexts.end());
-        cells.push_back(row.cellText);
-        list.rows.push_back(std::move(cells));
-    }
-    return list;
-}
-
-static TReportList ComplianceList(const TReportData& data, ECellAlignment elementAlignment) {
-    using enum ECellAlignment;
-    TReportList list;
-    list.columns = {{COMP_NUMBER, LoadText(IDS_REPORT_ATOMIC_NUMBER), Centre},
-                    {COMP_ELEMENT, LoadText(IDS_COLUMN_ELEMENT), elementAlignment},
-                    {COMP_ACCEPTED, data.standardAcceptedCaption, Centre},
-                    {COMP_MEASURED, data.standardConcCaption, Right},
-                    {COMP_VERDICT, LoadText(IDS_REPORT_ELEMENT_VERDICT), Centre}};
-    for (const TReportComplianceRow& row : data.complianceRows) {
-        const TComplianceRow& texts = row.texts;
-        list.rows.push_back({texts.number, texts.element, texts.passedLimits, texts.value, texts.marking});
-    }
-    return list;
-}
-
-TReportList MakeReportList(EReportPage page, const TReportData& data, bool showsSymbols) {
-    const ECellAlignment alignment = showsSymbols ? ECellAlignment::Centre : ECellAlignment::Left;
-    return page == EReportPage::Compliance ? ComplianceList(data, alignment) : ConcentrationsList(data, alignment);
-}
 
 std::string SulfurText(const TReportData& data) {
     const TReportDisplayRow* row = data.FindDisplayRow(ElementFromSymbol("S"));

@@ -1,28 +1,8 @@
 #pragma once
 
-#include "reports/ReportData.h"
+#include "reports/ReportColumns.h"
 
 // What the pages of a report show, copy and save, as texts.
-
-// The compliance page lists the limits of the specification standard; all others list the concentrations.
-enum class EReportPage { Concentrations, Alloy, Compliance, Caratage, Coal };
-
-enum class ECellAlignment { Left, Centre, Right };
-
-struct TReportColumn {
-    int id; // an EConcentrationColumn or EComplianceColumn
-    std::string caption;
-    ECellAlignment alignment;
-};
-
-// A list as it is shown: columns from left to right, rows in the order of the record's.
-struct TReportList {
-    std::vector<TReportColumn> columns;
-    std::vector<std::vector<std::string>> rows;
-};
-
-// Symbols of elements are centred, their names are not.
-TReportList MakeReportList(EReportPage page, const TReportData& data, bool showsSymbols);
 
 // What stands between the title and the list of a saved or printed report. Every item ends with an empty line.
 std::string ReportSubtitle(EReportPage page, const TReportData& data);

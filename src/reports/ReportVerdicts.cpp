@@ -6,6 +6,7 @@
 #include "products/ProductSession.h"
 #include "products/SettingRecords.h"
 #include "reports/Ids.h"
+#include "reports/ReportColumns.h"
 #include "reports/ReportSettings.h"
 #include "results/Ids.h"
 #include "services/Ids.h"

@@ -66,10 +66,12 @@ TEST_F(MeasurementLog, TextsStayTextsInAGermanSpreadsheet) {
                           CsvFormatInit());
     const TUserFields fields{.fields = {{"Mass", EUserFieldType::Real}, {"Lot"}}};
     const auto line = [&](const char* name, const char* value, const char* standard) {
-        return lines.Line({.SampleName = name,
-                           .UserFieldValues = {{"Mass", value}, {"Lot", value}},
-                           .UserFields = fields,
-                           .PfxStandard = standard});
+        TExarResult result;
+        result.documentInfo.userFieldValues = {{"Mass", value}, {"Lot", value}};
+        TReportData data;
+        data.sampleName = name;
+        data.standardName = standard;
+        return lines.Line({result, data, fields});
     };
     EXPECT_EQ(line("007", "1.5", "EN 1"), R"(="007";1,5;="1.5";EN 1)");
     EXPECT_EQ(line("a;b\r\nc", "-2", "x;y"), R"("a;b c";-2;="-2";"x;y")");

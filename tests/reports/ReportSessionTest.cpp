@@ -2,7 +2,6 @@
 
 #include "common/Paths.h"
 #include "reports/Averaging.h"
-#include "reports/ColumnWidths.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
 #include "spectrum/SpectrumFile.h"
@@ -177,12 +176,22 @@ TEST_F(ReportSession, TipsComeAtFourOpenings) {
 TEST_F(ReportSession, ColumnWidthsAreKeptForEachNumberOfMeasurements) {
     using enum EReportPage;
     CSettings& settings = app.Settings();
-    EXPECT_EQ(LoadColumnWidths(settings, Concentrations, 0, 984), (std::vector{120, 184, 160, 250, 270}));
-    ASSERT_TRUE(SaveColumnWidths(settings, Alloy, std::vector{1, 2, 3, 4, 5, 6, 7}));
-    EXPECT_EQ(LoadColumnWidths(settings, Concentrations, 2, 984), (std::vector{1, 2, 3, 4, 5, 6, 6}));
-    EXPECT_EQ(LoadColumnWidths(settings, Concentrations, 3, 300), (std::vector{60, 87, 0, 0, 135, 70, 70, 70}));
-    ASSERT_TRUE(SaveColumnWidths(settings, Compliance, std::vector{0, -1, 0, 0, 9}));
-    EXPECT_EQ(LoadColumnWidths(settings, Compliance, 2, 435), (std::vector{55, 75, 110, 105, 90}));
+    const auto columns = [](EReportPage page, size_t individuals) {
+        TReportData data;
+        data.individualCaptions.resize(individuals);
+        return MakeReportList(page, data, true).columns;
+    };
+    const auto load = [&](EReportPage page, size_t individuals, int room) {
+        return LoadColumnWidths(settings, page, columns(page, individuals), room);
+    };
+    EXPECT_EQ(load(Concentrations, 0, 984), (std::vector{120, 184, 160, 250, 270}));
+    ASSERT_TRUE(SaveColumnWidths(settings, Alloy, columns(Alloy, 2), std::vector{1, 2, 3, 4, 6, 7, 5}));
+    EXPECT_EQ(load(Concentrations, 2, 984), (std::vector{1, 2, 3, 4, 6, 6, 5}));
+    EXPECT_EQ(load(Concentrations, 3, 300), (std::vector{60, 87, 0, 0, 70, 70, 70, 135}));
+    ASSERT_TRUE(SaveColumnWidths(settings, Compliance, columns(Compliance, 2), std::vector{0, -1, 0, 0, 9}));
+    EXPECT_EQ(load(Compliance, 2, 435), (std::vector{55, 75, 110, 105, 90}));
+    EXPECT_EQ(settings.GetInt("Report", "Avg2 Column4"), 5);
+    EXPECT_EQ(settings.GetInt("Report", "Avg2 Column5"), 6);
 
     EXPECT_EQ(ExtraWidthForIndividuals(3, 1000), 0);
     EXPECT_EQ(ExtraWidthForIndividuals(6, 1000), 210);

@@ -57,14 +57,14 @@ CLogColumnSet CMeasurementLogOptionsDialog::Columns() const {
     const CLogColumnSet all = MeasurementLogColumns();
     CLogColumnSet columns;
     for (const CCheckedOrderList::TItem& item : m_columns.Items())
-        columns.emplace_back(*FindBy(all, &TLogColumn::id, static_cast<ELogColumn>(item.key))).hidden = !item.checked;
+        columns.emplace_back(*FindBy(all, &TLogColumn::header, item.key)).hidden = !item.checked;
     return columns;
 }
 
 void CMeasurementLogOptionsDialog::ShowColumns(const CLogColumnSet& columns) {
     std::vector<CCheckedOrderList::TItem> items;
     for (const TLogColumn& column : columns)
-        items.push_back({LoadText(column.header), !column.hidden, static_cast<int>(column.id)});
+        items.push_back({LoadText(column.header), !column.hidden, column.header});
     m_columns.SetItems(std::move(items));
     UpdateControls();
 }
@@ -73,7 +73,7 @@ void CMeasurementLogOptionsDialog::UpdateControls() {
     const CLogColumnSet columns = Columns();
     SetText(IDC_LOG_FORMAT_NOTE, Format() ? LoadText(Format()->description) : "?");
     SetCaption(IDC_LOG_USER_FIELDS, SafeFormat(LoadText(IDS_LOG_CHOSEN_USER_FIELDS), m_settings.UserFields.size()));
-    Enable({IDC_LOG_USER_FIELDS}, !FindBy(columns, &TLogColumn::id, ELogColumn::UserFields)->hidden);
+    Enable({IDC_LOG_USER_FIELDS}, !FindBy(columns, &TLogColumn::header, IDS_LOG_USER_FIELDS)->hidden);
     Enable({IDC_LOG_DEFAULT_COLUMNS}, columns != MeasurementLogColumns());
 }
 

@@ -8,7 +8,6 @@
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
-#include "reports/ColumnWidths.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
 #include "reports/ResultLogging.h"

@@ -4,7 +4,6 @@
 #include "common/ui/ClipboardText.h"
 #include "common/ui/ListRows.h"
 #include "common/ui/StyledText.h"
-#include "reports/ColumnWidths.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
 #include "reports/ui/ListCtrlPrint.h"
@@ -111,18 +110,18 @@ void CReportPage::showEvent(QShowEvent* event) {
 
 void CReportPage::SetColumnWidths() {
     const int room = m_list.contentsRect().width() - m_list.verticalScrollBar()->sizeHint().width() - 1;
-    m_openingWidths = LoadColumnWidths(Settings(m_session), m_kind, Data().individualCaptions.size(), room);
-    for (const TReportColumn& column : m_columns)
-        m_list.setColumnWidth(ColumnOf(column.id), m_openingWidths[column.id]);
+    m_openingWidths = LoadColumnWidths(Settings(m_session), m_kind, m_columns, room);
+    for (int column = 0; column < std::ssize(m_columns); column++)
+        m_list.setColumnWidth(column, m_openingWidths[column]);
 }
 
 void CReportPage::hideEvent(QHideEvent* event) {
     CPagedDialogPage::hideEvent(event);
     std::vector<int> widths = m_openingWidths;
-    for (int column = 0; column + 1 < std::ssize(m_columns); column++) // the last one takes what is left
-        widths[m_columns[column].id] = m_list.columnWidth(column);
+    for (int column = 0; column + 1 < std::ssize(widths); column++) // the last one takes what is left
+        widths[column] = m_list.columnWidth(column);
     if (widths != m_openingWidths)
-        (void)SaveColumnWidths(Settings(m_session), m_kind, widths); // else the usual widths come back
+        (void)SaveColumnWidths(Settings(m_session), m_kind, m_columns, widths); // else the usual widths come back
 }
 
 CReportConcentrationsPage::CReportConcentrationsPage(CPagedDialog& parent, CReportSession& session)

@@ -42,7 +42,7 @@ class CReportPage : public CPagedDialogPage {
 
     EReportPage m_kind;
     std::vector<TReportColumn> m_columns;
-    std::vector<int> m_openingWidths; // by the columns' ids
+    std::vector<int> m_openingWidths;
 };
 
 class CReportConcentrationsPage : public CReportPage {
