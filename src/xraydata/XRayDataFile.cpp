@@ -5,176 +5,126 @@
 #include "platform/Text.h"
 #include "xraydata/DataSetProperties.h"
 #include "xraydata/Symbols.h"
+#include "xraydata/TableRows.h"
 
-#include <concepts>
+// Each row is described once, by the definitions of its columns in their order. They are the peer's to the letter,
+// "INTERER" and blanks included. Reading goes by the order alone, and takes every value.
 
-namespace {
-
-// Binds the fields of a row in the order of the columns.
-class CXRayRowWriter {
-  public:
-    explicit CXRayRowWriter(CStatement& statement) : m_statement(statement) {}
-
-    void Value(int32_t value) { m_statement.Bind(++m_column, value); }
-    void Value(bool value) { m_statement.Bind(++m_column, int32_t{value}); }
-    void Value(double value) { m_statement.Bind(++m_column, value); }
-    void Value(const std::string& text) { m_statement.Bind(++m_column, text); }
-    void Name(int32_t id, const char* (*nameOf)(int32_t), int32_t (*)(std::string_view)) { Value(nameOf(id)); }
-    void LineName(const TCharacterLine& line) { Value(line.Name()); }
-    void Coefficients(const TAbsorberCoefficients& coefficients) {
-        for (int number = 1; number <= LAST_ABSORBER; ++number)
-            Value(coefficients[number]);
-    }
-
-  private:
-    void Value(const char* text) { m_statement.Bind(++m_column, text); }
-
-    CStatement& m_statement;
-    int m_column = 0;
-};
-
-// Reads the fields of a row from a query's result. Unknown names become 0.
-class CXRayRowReader {
-  public:
-    explicit CXRayRowReader(const CStatement& statement) : m_statement(statement) {}
-
-    void Value(int32_t& value) { value = m_statement.GetInt(m_column++); }
-    void Value(bool& value) { value = m_statement.GetInt(m_column++) != 0; }
-    void Value(double& value) { value = m_statement.GetDouble(m_column++); }
-    void Value(std::string& text) { text = m_statement.GetText(m_column++); }
-    void Name(int32_t& id, const char* (*)(int32_t), int32_t (*idOf)(std::string_view)) {
-        id = idOf(m_statement.GetText(m_column++));
-    }
-    void LineName(TCharacterLine& line) { line.SetName(m_statement.GetText(m_column++)); }
-    void Coefficients(TAbsorberCoefficients& coefficients) {
-        for (int number = 1; number <= LAST_ABSORBER; ++number)
-            Value(coefficients[number]);
-    }
-
-  private:
-    const CStatement& m_statement;
-    int m_column = 0;
-};
-
-} // namespace
-
-// One description of each row for both directions: the fields in the order of the columns.
-template<class T, class TRow>
-concept RowOf = std::same_as<std::remove_const_t<T>, TRow>;
-
-static void Exchange(auto& stream, RowOf<TXRayElement> auto& row) {
-    stream.Value(row.Atomic);
-    stream.Name(row.AnalytSeries, SeriesName, SeriesFromName);
-    stream.Value(row.ConcCoef);
-}
-
-static void Exchange(auto& stream, RowOf<TCharacterLine> auto& row) {
-    stream.Value(row.Used);
-    stream.Value(row.Atomic);
-    stream.LineName(row);
-    stream.Name(row.Edge, EdgeName, EdgeFromName);
-    stream.Value(row.Energy);
-    stream.Value(row.Probability);
-    stream.Value(row.Intensity);
-    stream.Value(row.Effect);
-    stream.Value(row.EscapeIntensity);
-    stream.Coefficients(row.mu);
-}
-
-static void Exchange(auto& stream, RowOf<TAbsorptionEdge> auto& row) {
-    stream.Value(row.Atomic);
-    stream.Name(row.Edge, EdgeName, EdgeFromName);
-    stream.Value(row.Energy);
-    stream.Value(row.FluorYield);
-    stream.Value(row.JumpRatio);
-}
-
-static void Exchange(auto& stream, RowOf<TPrimaryBeamLine> auto& row) {
-    stream.Value(row.Energy);
-    stream.Value(row.Intensity);
-    stream.Coefficients(row.mu);
-    stream.Coefficients(row.tau);
-}
-
-static void Exchange(auto& stream, RowOf<TPrimaryBeamSeries> auto& row) {
-    stream.Value(row.Atomic);
-    stream.Name(row.Series, SeriesName, SeriesFromName);
-}
-
-static void Exchange(auto& stream, RowOf<TEnergyEffect> auto& row) {
-    stream.Value(row.Energy);
-    stream.Value(row.Effect);
-}
-
-static void Exchange(auto& stream, RowOf<TCosterKronigProbability> auto& row) {
-    stream.Value(row.Atomic);
-    stream.Name(row.SrcEdge, EdgeName, EdgeFromName);
-    stream.Name(row.DstEdge, EdgeName, EdgeFromName);
-    stream.Value(row.Probability);
-}
-
-static void Exchange(auto& stream, RowOf<TDataSetProperty> auto& row) {
-    stream.Value(row.Name);
-    stream.Value(row.Value);
-}
-
-static std::string CoefficientColumns(const char* name) {
-    std::string columns;
+static std::vector<std::string> CoefficientColumns(const char* name) {
+    std::vector<std::string> columns;
     for (int number = 1; number <= LAST_ABSORBER; ++number)
-        columns += SafeFormat(", %s%d REAL NOT NULL", name, number);
+        columns.push_back(SafeFormat("%s%d REAL NOT NULL", name, number));
     return columns;
 }
 
-// Hands every table to `exchange` with its name, its number of columns, their definition and its rows; ends at the
-// first failure. The definitions are the peer's to the letter, "INTERER" included.
+static void Coefficients(CRowFields& fields, const std::vector<std::string>& columns, TAbsorberCoefficients& values) {
+    for (int number = 1; number <= LAST_ABSORBER; ++number)
+        fields.Value(columns[number - 1], values[number]);
+}
+
+static const std::vector<std::string> MU_COLUMNS = CoefficientColumns("mu");
+static const std::vector<std::string> TAU_COLUMNS = CoefficientColumns("tau");
+
+static void Describe(CRowFields& fields, TXRayElement& row) {
+    fields.Value("Atomic INTEGER PRIMARY KEY NOT NULL", row.Atomic);
+    fields.Named("AnalytSeries VARCHAR(2)", row.AnalytSeries, SeriesName, SeriesFromName);
+    fields.Value("ConcCoef REAL NOT NULL ", row.ConcCoef);
+}
+
+static void Describe(CRowFields& fields, TCharacterLine& row) {
+    fields.Value("Used INTERER NOT NULL", row.Used);
+    fields.Value("Atomic INTEGER NOT NULL", row.Atomic);
+    std::string name = row.Name();
+    fields.Value("Line VARCHAR(8) NOT NULL", name);
+    row.SetName(name);
+    fields.Named("Edge VARCHAR(4)", row.Edge, EdgeName, EdgeFromName);
+    fields.Value("Energy REAL NOT NULL", row.Energy);
+    fields.Value("Probability REAL NOT NULL", row.Probability);
+    fields.Value("Intensity REAL NOT NULL", row.Intensity);
+    fields.Value("Effect REAL NOT NULL", row.Effect);
+    fields.Value("EscapeIntensity REAL NOT NULL", row.EscapeIntensity);
+    Coefficients(fields, MU_COLUMNS, row.mu);
+}
+
+static void Describe(CRowFields& fields, TAbsorptionEdge& row) {
+    fields.Value("Atomic INTEGER NOT NULL", row.Atomic);
+    fields.Named("Edge VARCHAR(4) NOT NULL", row.Edge, EdgeName, EdgeFromName);
+    fields.Value("Energy REAL NOT NULL", row.Energy);
+    fields.Value("FluorYield REAL NOT NULL", row.FluorYield);
+    fields.Value("JumpRatio REAL NOT NULL ", row.JumpRatio);
+}
+
+static void Describe(CRowFields& fields, TPrimaryBeamLine& row) {
+    fields.Value("Energy REAL NOT NULL", row.Energy);
+    fields.Value("Intensity REAL NOT NULL", row.Intensity);
+    Coefficients(fields, MU_COLUMNS, row.mu);
+    Coefficients(fields, TAU_COLUMNS, row.tau);
+}
+
+static void Describe(CRowFields& fields, TPrimaryBeamSeries& row) {
+    fields.Value("Atomic INTEGER NOT NULL", row.Atomic);
+    fields.Named("Series VARCHAR(2) NOT NULL ", row.Series, SeriesName, SeriesFromName);
+}
+
+static void Describe(CRowFields& fields, TEnergyEffect& row) {
+    fields.Value("Energy REAL NOT NULL", row.Energy);
+    fields.Value("Effect REAL NOT NULL ", row.Effect);
+}
+
+static void Describe(CRowFields& fields, TCosterKronigProbability& row) {
+    fields.Value("Atomic INTEGER NOT NULL", row.Atomic);
+    fields.Named("SrcEdge VARCHAR(4) NOT NULL", row.SrcEdge, EdgeName, EdgeFromName);
+    fields.Named("DstEdge VARCHAR(4) NOT NULL", row.DstEdge, EdgeName, EdgeFromName);
+    fields.Value("Probability REAL NOT NULL ", row.Probability);
+}
+
+static void Describe(CRowFields& fields, TDataSetProperty& row) {
+    fields.Value("Name VARCHAR(32)", row.Name);
+    fields.Value("Value VARCHAR(256) ", row.Value);
+}
+
+template<class TRow>
+static std::vector<TColumn> ColumnsOfTable(const std::vector<TRow>&) {
+    CRowFields fields(CRowFields::EDirection::Write);
+    TRow row;
+    Describe(fields, row);
+    return fields.Columns();
+}
+
+// Hands every table to `exchange` with its name and its rows; ends at the first failure.
 template<class TDataSet, class TProperties, class TExchange>
 static TStatus ExchangeTables(TDataSet& dataSet, TProperties& properties, TExchange exchange) {
     TStatus status;
-    const auto table = [&](const char* name, int columns, const std::string& definition, auto& rows) {
+    const auto table = [&](const char* name, auto& rows) {
         if (status)
-            status = exchange(name, columns, definition, rows);
+            status = exchange(name, rows);
     };
-    table("Elements", 3, "Atomic INTEGER PRIMARY KEY NOT NULL, AnalytSeries VARCHAR(2), ConcCoef REAL NOT NULL ",
-          dataSet.Elements);
-    table("CharacterLines", 9 + LAST_ABSORBER,
-          "Used INTERER NOT NULL, Atomic INTEGER NOT NULL, Line VARCHAR(8) NOT NULL, Edge VARCHAR(4), "
-          "Energy REAL NOT NULL, Probability REAL NOT NULL, Intensity REAL NOT NULL, Effect REAL NOT NULL, "
-          "EscapeIntensity REAL NOT NULL" +
-              CoefficientColumns("mu"),
-          dataSet.CharacterLines);
-    table("AbsorptionEdges", 5,
-          "Atomic INTEGER NOT NULL, Edge VARCHAR(4) NOT NULL, Energy REAL NOT NULL, FluorYield REAL NOT NULL, "
-          "JumpRatio REAL NOT NULL ",
-          dataSet.AbsorptionEdges);
-    table("PrimaryBeamLines", 2 + 2 * LAST_ABSORBER,
-          "Energy REAL NOT NULL, Intensity REAL NOT NULL" + CoefficientColumns("mu") + CoefficientColumns("tau"),
-          dataSet.PrimaryBeamLines);
-    table("PrimaryBeamSeries", 2, "Atomic INTEGER NOT NULL, Series VARCHAR(2) NOT NULL ", dataSet.PrimaryBeamSeries);
-    table("DetectorEffects", 2, "Energy REAL NOT NULL, Effect REAL NOT NULL ", dataSet.DetectorEffects);
-    table("NonEscapeEffects", 2, "Energy REAL NOT NULL, Effect REAL NOT NULL ", dataSet.NonEscapeEffects);
-    table("CosterKronigTotalProbabs", 4,
-          "Atomic INTEGER NOT NULL, SrcEdge VARCHAR(4) NOT NULL, DstEdge VARCHAR(4) NOT NULL, "
-          "Probability REAL NOT NULL ",
-          dataSet.CosterKronigTotalProbabs);
-    table("DBProperties", 2, "Name VARCHAR(32), Value VARCHAR(256) ", properties);
+    table("Elements", dataSet.Elements);
+    table("CharacterLines", dataSet.CharacterLines);
+    table("AbsorptionEdges", dataSet.AbsorptionEdges);
+    table("PrimaryBeamLines", dataSet.PrimaryBeamLines);
+    table("PrimaryBeamSeries", dataSet.PrimaryBeamSeries);
+    table("DetectorEffects", dataSet.DetectorEffects);
+    table("NonEscapeEffects", dataSet.NonEscapeEffects);
+    table("CosterKronigTotalProbabs", dataSet.CosterKronigTotalProbabs);
+    table("DBProperties", properties);
     return status;
 }
 
 static TStatus WriteTables(CDatabase& database, const TXRayDataSet& dataSet) {
     const std::vector<TDataSetProperty> properties = PropertiesOf(dataSet, "Sprax X-Ray Database");
-    const auto writeTable = [&](const char* name, int columns, const std::string& definition,
-                                const auto& rows) -> TStatus {
-        if (TStatus created = database.Execute(SafeFormat("CREATE TABLE %s (%s);", name, definition)); !created)
+    const auto writeTable = [&](const char* name, const auto& rows) -> TStatus {
+        const std::vector<TColumn> columns = ColumnsOfTable(rows);
+        const std::string definition = SafeFormat("CREATE TABLE %s (%s);", name, JoinColumns(columns, "%s"));
+        if (TStatus created = database.Execute(definition); !created)
             return created;
-        std::string places = "?";
-        for (int column = 1; column < columns; ++column)
-            places += ", ?";
-        TResult<CStatement> insert = database.Prepare(SafeFormat("INSERT INTO %s VALUES (%s);", name, places));
+        TResult<CStatement> insert =
+            database.Prepare(SafeFormat("INSERT INTO %s VALUES (%s);", name, JoinColumns(columns, "?")));
         if (!insert)
             return insert.Error();
-        for (const auto& row : rows) {
-            CXRayRowWriter writer(*insert);
-            Exchange(writer, row);
+        for (auto row : rows) {
+            CRowFields fields(CRowFields::EDirection::Write, &*insert);
+            Describe(fields, row);
             if (TStatus written = insert->Run(); !written)
                 return written;
         }
@@ -205,11 +155,11 @@ TResult<TXRayDataSet> ReadXRayDataFile(const std::filesystem::path& path) {
         return database.Error();
     TXRayDataSet dataSet;
     std::vector<TDataSetProperty> properties;
-    const auto readTable = [&](const char* name, int columns, const std::string&, auto& rows) -> TStatus {
+    const auto readTable = [&](const char* name, auto& rows) -> TStatus {
         TResult<CStatement> select = database->Prepare(SafeFormat("SELECT * FROM %s;", name));
         if (!select)
             return select.Error();
-        if (select->ColumnCount() != columns)
+        if (const int columns = std::ssize(ColumnsOfTable(rows)); select->ColumnCount() != columns)
             return TError{ERROR_DAMAGED,
                           SafeFormat("Table %s has %d columns, not %d.", name, select->ColumnCount(), columns)};
         for (;;) {
@@ -218,8 +168,8 @@ TResult<TXRayDataSet> ReadXRayDataFile(const std::filesystem::path& path) {
                 return step.Error();
             if (!*step)
                 return {};
-            CXRayRowReader reader(*select);
-            Exchange(reader, rows.emplace_back());
+            CRowFields fields(CRowFields::EDirection::Read, &*select);
+            Describe(fields, rows.emplace_back());
         }
     };
     if (TStatus read = ExchangeTables(dataSet, properties, readTable); !read)
