@@ -207,19 +207,9 @@ void CModeReader::ReadUserFields() {
     const THandheldKey fields = OptionalKey("UserFields", 1).value_or(THandheldKey());
     for (int number = 1; number <= std::min(fields.Integer("NumberOfFields").value_or(0), MOST_USER_FIELDS); number++) {
         const THandheldKey key = m_values.SubKey(fields, SafeFormat("Field%d", number));
-        const std::string name = m_values.Text(key, "Name");
-        const std::optional<EUserFieldType> type =
-            key.Text("Type").empty() ? EUserFieldType::Text : ParseUserFieldType(key.Text("Type"));
-        m_values.Require(type.has_value(), key, "Type");
-        m_mode.userFields.fields.push_back({
-            .name = name,
-            .type = type.value_or(EUserFieldType::Text),
-            .mandatory = key.Flag("Mandatory"),
-            .fixedValues = SplitUserFieldList(key.Text("FixedValues")),
-            .fixedValuesOnly = key.Flag("FixedValuesOnly"),
-            .keepRecentValues = key.Flag("KeepRecentValues", true),
-            .recentValues = SplitUserFieldList(key.Text("Temp.RecentValues")),
-        });
+        m_values.Require(!key.Text("Name").empty(), key, "Name");
+        m_values.Require(key.Text("Type").empty() || ParseUserFieldType(key.Text("Type")), key, "Type");
+        m_mode.userFields.fields.push_back(ReadUserField([&](const char* name) { return key.Text(name); }));
     }
 }
 

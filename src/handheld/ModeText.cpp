@@ -100,24 +100,11 @@ static void WriteOutput(CSettingsText& text, const TReportOutputSettings& output
 }
 
 static void WriteUserFields(CSettingsText& text, const std::vector<TUserField>& fields) {
-    text.Section("UserFields");
-    text.Value("NumberOfFields", static_cast<int>(fields.size()));
-    for (int number = 0; const TUserField& field : fields) {
-        text.Section(SafeFormat("UserFields\\Field%d", ++number));
-        text.Text("Name", field.name);
-        if (field.type != EUserFieldType::Text)
-            text.Text("Type", UserFieldTypeName(field.type));
-        if (field.mandatory)
-            text.Value("Mandatory", true);
-        if (!field.fixedValues.empty()) {
-            text.Text("FixedValues", JoinStringList(field.fixedValues, '|'));
-            if (field.fixedValuesOnly)
-                text.Value("FixedValuesOnly", true);
-        }
-        if (!field.keepRecentValues)
-            text.Value("KeepRecentValues", false);
-        if (!field.recentValues.empty())
-            text.Text("Temp.RecentValues", JoinStringList(field.recentValues, '|'));
+    std::string section;
+    for (const TStoredUserFieldValue& value : StoredUserFields({.fields = fields})) {
+        if (value.section != section)
+            text.Section(section = value.section);
+        text.Text(value.key, value.value);
     }
 }
 
@@ -267,8 +254,7 @@ std::string FormatModeSettings(const TModeSettings& mode, std::string_view langu
         text.File("RegreCurveRecalcSamples", MODE_SAMPLES_FILE);
         text.Value("RegreCurveRecalcDuration", 0);
     }
-    if (!mode.userFields.fields.empty())
-        WriteUserFields(text, mode.userFields.fields);
+    WriteUserFields(text, mode.userFields.fields);
     for (int number = 0; const TModePass& pass : mode.passes)
         WritePass(text, mode, pass, ++number);
 

@@ -48,26 +48,14 @@ std::string MakeUniqueUserFieldName(const TUserFields& fields, std::string_view 
     }
 }
 
-// Both stored forms hold the same values under the same names. What has its default is not written.
-
 static constexpr const char* SECTION = "UserFields";
 
 static std::string FieldSection(int number) {
     return SafeFormat("%s\\Field%d", SECTION, number);
 }
 
-namespace {
-
-struct TStoredValue {
-    std::string section;
-    const char* key;
-    std::string value;
-};
-
-} // namespace
-
-static std::vector<TStoredValue> StoredValues(const TUserFields& fields) {
-    std::vector<TStoredValue> values;
+std::vector<TStoredUserFieldValue> StoredUserFields(const TUserFields& fields) {
+    std::vector<TStoredUserFieldValue> values;
     std::string section = SECTION;
     const auto add = [&](const char* key, bool isNeeded, const std::string& value) {
         if (isNeeded)
@@ -97,6 +85,16 @@ std::vector<std::string> SplitUserFieldList(std::string text) {
     return SplitStringList(text, "|");
 }
 
+TUserField ReadUserField(const std::function<std::string(const char* key)>& get) {
+    return {.name = get("Name"),
+            .type = ParseUserFieldType(get("Type")).value_or(EUserFieldType::Text),
+            .mandatory = ParseBoolText(get("Mandatory")).value_or(false),
+            .fixedValues = SplitUserFieldList(get("FixedValues")),
+            .fixedValuesOnly = ParseBoolText(get("FixedValuesOnly")).value_or(false),
+            .keepRecentValues = ParseBoolText(get("KeepRecentValues")).value_or(true),
+            .recentValues = SplitUserFieldList(get("Temp.RecentValues"))};
+}
+
 // `get` gives the text under a section and a key, or an empty one.
 template<class TGet>
 static TUserFields ReadUserFields(TGet get) {
@@ -106,26 +104,17 @@ static TUserFields ReadUserFields(TGet get) {
     fields.hideComment = ParseBoolText(get(SECTION, "HideComment")).value_or(false);
     const int count = std::min(ParseInt(get(SECTION, "NumberOfFields")).value_or(0), MOST_FIELDS);
     for (int number = 1; number <= count; number++) {
-        const std::string section = FieldSection(number);
-        TUserField field;
-        field.name = MarkDamagedName(get(section, "Name"),
-                                     [&](const std::string& name) { return !FindUserField(fields, name); });
-        if (field.name.empty())
-            continue;
-        field.type = ParseUserFieldType(get(section, "Type")).value_or(EUserFieldType::Text);
-        field.mandatory = ParseBoolText(get(section, "Mandatory")).value_or(false);
-        field.fixedValues = SplitUserFieldList(get(section, "FixedValues"));
-        field.fixedValuesOnly = ParseBoolText(get(section, "FixedValuesOnly")).value_or(false);
-        field.keepRecentValues = ParseBoolText(get(section, "KeepRecentValues")).value_or(true);
-        field.recentValues = SplitUserFieldList(get(section, "Temp.RecentValues"));
-        fields.fields.push_back(std::move(field));
+        TUserField field = ReadUserField([&](const char* key) { return get(FieldSection(number), key); });
+        field.name = MarkDamagedName(field.name, [&](const std::string& name) { return !FindUserField(fields, name); });
+        if (!field.name.empty())
+            fields.fields.push_back(std::move(field));
     }
     return fields;
 }
 
 void SaveUserFieldsToProfile(const TUserFields& fields, CPropertyStore& store) {
     store.DeleteSection(SECTION);
-    for (const TStoredValue& value : StoredValues(fields))
+    for (const TStoredUserFieldValue& value : StoredUserFields(fields))
         store.SetString(value.section, value.key, value.value);
 }
 
@@ -140,7 +129,7 @@ static TError FileError(int text, const std::filesystem::path& path, const TErro
 TStatus ExportUserFieldsFile(const TUserFields& fields, const std::filesystem::path& path) {
     std::string text = "[" + std::string(SECTION) + "]\r\n";
     std::string section = SECTION;
-    for (const TStoredValue& value : StoredValues(fields)) {
+    for (const TStoredUserFieldValue& value : StoredUserFields(fields)) {
         if (value.section != section)
             text += "\r\n[" + value.section + "]\r\n";
         section = value.section;

@@ -4,6 +4,7 @@
 #include "platform/Result.h"
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -46,6 +47,17 @@ std::string MakeUniqueUserFieldName(const TUserFields& fields, std::string_view 
 
 // Stored lists of values or names have "|" between their items, older ones a pilcrow.
 std::vector<std::string> SplitUserFieldList(std::string text);
+
+// All stored forms hold the same values under the same keys, in sections named "UserFields" and "UserFields\\Field1" to
+// the last. What has its default is not stored.
+struct TStoredUserFieldValue {
+    std::string section;
+    const char* key;
+    std::string value;
+};
+std::vector<TStoredUserFieldValue> StoredUserFields(const TUserFields& fields);
+// `get` gives the text under a key of the field's section, or an empty one.
+TUserField ReadUserField(const std::function<std::string(const char* key)>& get);
 
 // In the settings of a product. Reading never fails: what is missing or makes no sense takes its default.
 void SaveUserFieldsToProfile(const TUserFields& fields, CPropertyStore& store);
