@@ -4,6 +4,7 @@
 #include "analysis/StandardIntensities.h"
 #include "common/Numbers.h"
 #include "platform/Resources.h"
+#include "results/UnitTable.h"
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
@@ -120,12 +121,32 @@ static void TakeCalibration(const TProcessingRun& run, std::span<CAnalysisDocume
     view.PostCommand(status == ERecalibrationClass::Large ? ID_CALIBRATION_CHANGED_MUCH : ID_CALIBRATION_ADJUSTED);
 }
 
-static void ShowResult(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents) {
+// A calibration on line intensities fits them without the composition, so with the line heights of pure elements. In a
+// sample they differ: the copper of a brass absorbs Zn K beta, but not Zn K alpha. The picture knows the contents.
+// Empty when the fit fails.
+static TFpaResults FitWithContents(const TProcessingRun& run, const TProcessingSettings& settings) {
+    const TEceRegression& regression = *run.regression;
+    const std::optional<double> toFraction = GetUnitTable().GetConversionFactor(regression.Unit, "1");
+    TFpaInput job = run.job.input;
+    for (size_t i = 0; i < job.Elements.size(); ++i)
+        job.Elements[i].Concentration = toFraction.value_or(0) * run.results.Elements[i].Concentration;
+    TFpaResults results;
+    (void)RunFpa(job, {EFpaRunMode::NetIntensities, true}, FpaSettingsFromProcessing(settings), results);
+    return results;
+}
+
+static void ShowResult(const TProcessingRun& run, const TResultConcentrations& concentrations,
+                       const TProcessingSettings& settings, std::span<CAnalysisDocument* const> documents) {
+    TFpaResults withContents;
+    if (run.regression && !run.regression->UsesFpaOutput())
+        withContents = FitWithContents(run, settings);
     for (size_t i = 0; i < documents.size(); ++i) {
-        const TFpaFitRecord& fit = run.results.FitRecords[i];
+        const TFpaFitRecord& fit = (withContents.FitRecords.empty() ? run.results : withContents).FitRecords[i];
         TShownResult shown{.kind = run.kind, .background = fit.Background.Counts(), .fit = fit.Fit.Counts()};
+        // An element that counts as not found may still have been given a little intensity.
         for (const TFpaElementResult& element : run.results.Elements)
-            if (element.Line && element.Concentration != 0 && element.Element.SpectrumIndex == static_cast<int32_t>(i))
+            if (element.Line && concentrations.GetConcentration(element.Element.AtomicNumber) > 0 &&
+                element.Element.SpectrumIndex == static_cast<int32_t>(i))
                 shown.elements.push_back({element.Element.AtomicNumber,
                                           static_cast<double>(RoundToNearestInt(element.Intensity)),
                                           SeriesOfLine(element.Line->Line)});
@@ -161,8 +182,8 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
     if (!run)
         return MakeError(IDS_PROCESSING_FAILED, run.Error().text);
     TakeCalibration(*run, documents, view);
-    ShowResult(*run, documents);
     const TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
+    ShowResult(*run, result.concentrations, settings, documents);
     for (CAnalysisDocument* document : documents)
         document->SetResult(result);
     if (run->results.SpectrumDropped)

@@ -19,6 +19,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <numeric>
 
 // The reference database of a new installation.
 static const std::filesystem::path& DefaultDatabase() {
@@ -96,7 +97,8 @@ TEST(Processing, SpectrumFileGivesConcentrationsUncertaintiesAndFineness) {
 
     EXPECT_EQ(document.shown.kind, EResultKind::Automatic);
     EXPECT_NE(FindBy(document.shown.elements, &TResultElementMarker::number, 47), nullptr);
-    EXPECT_EQ(document.shownChannels, document.spectrum.Counts().size());
+    EXPECT_EQ(document.shownFit.size(), document.spectrum.Counts().size());
+    EXPECT_EQ(document.shownBackground.size(), document.spectrum.Counts().size());
     EXPECT_EQ(document.reports, 1);
     EXPECT_TRUE(working.questions.told.empty());
 }
@@ -173,12 +175,16 @@ static CStandardSample MakeStandard(const std::string& name, const TSpectrum& sp
     return sample;
 }
 
-// Two standard samples, and a line through them for each of three elements.
-static void Calibrate(TWorkingProduct& working) {
+// Two standard samples, and a line through them for each of their elements.
+static void Calibrate(TWorkingProduct& working,
+                      const std::array<const char*, 2>& standards = {"Cr 14 Fe 78 Ni 8", "Cr 20 Fe 68 Ni 12"}) {
     CProduct& product = working.product;
-    product.ChangeElements({CR, FE, NI});
+    std::vector<TElementIndex> elements;
+    for (const auto& [element, share] : ParseSample(standards[0]))
+        elements.push_back(TElementIndex::Of(element));
+    product.ChangeElements(elements);
     product.RemoveAllSamples(true);
-    for (const char* standard : {"Cr 14 Fe 78 Ni 8", "Cr 20 Fe 68 Ni 12"}) {
+    for (const char* standard : standards) {
         CStandardSample sample = MakeStandard(standard, Measure(standard));
         for (const auto& [element, share] : ParseSample(standard))
             sample.Certified[TElementIndex::Of(element)] = share * 100;
@@ -223,6 +229,22 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         method.ACCoeffs[CR] = 1.1;
         ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
         EXPECT_GT(document.result->concentrations.GetConcentration(24) / whole, 0.18);
+    }
+}
+
+TEST(Processing, FitOfACalibratedBrassFollowsTheCounts) {
+    TWorkingProduct working;
+    Calibrate(working, {"Cu 57 Zn 43", "Cu 63 Zn 37"});
+    CTestDocument document(Measure("Cu 60 Zn 40"));
+    ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
+    // The copper absorbs most of Zn K beta, and little of the others.
+    for (const double line : {8.05, 8.64, 9.57}) {
+        const auto counts = [&](std::span<const uint32_t> spectrum) {
+            const TChannelRange peak = EnergyRangeToChannels(
+                line - 0.1, line + 0.1, document.spectrum.calibration.energy, static_cast<int>(spectrum.size()));
+            return std::accumulate(spectrum.begin() + peak.from, spectrum.begin() + peak.to, 0.0);
+        };
+        EXPECT_NEAR(counts(document.shownFit) / counts(document.spectrum.Counts()), 1, 0.1) << line;
     }
 }
 

@@ -16,8 +16,9 @@ class CTestDocument : public CAnalysisDocument, public CAnalysisView {
     bool calibrationAdjusted = false;
     std::optional<TExarResult> result = TExarResult(); // of earlier processing
 
-    TShownResult shown; // its curves are gone
-    size_t shownChannels = 0;
+    TShownResult shown; // its curves are here:
+    std::vector<uint32_t> shownFit;
+    std::vector<uint32_t> shownBackground;
     int refreshes = 0; // with the results of both documents of a pair
     std::vector<int> commands;
     int reports = 0;
@@ -36,7 +37,8 @@ class CTestDocument : public CAnalysisDocument, public CAnalysisView {
     CAnalysisDocument& GetDocument() override { return *this; }
     void SetShownResult(const TShownResult& newResult) override {
         shown = newResult;
-        shownChannels = std::min(shown.fit.size(), shown.background.size());
+        shownFit.assign(shown.fit.begin(), shown.fit.end());
+        shownBackground.assign(shown.background.begin(), shown.background.end());
         shown.fit = shown.background = {};
     }
     void RefreshShownResult() override { refreshes += !twin || twin->shown.kind == shown.kind; }
