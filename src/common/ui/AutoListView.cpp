@@ -41,7 +41,10 @@ class CAutoListView::CModel : public QAbstractTableModel {
 
     QModelIndexList match(const QModelIndex& start, int role, const QVariant& value, int hits,
                           Qt::MatchFlags flags) const override {
-        return QAbstractTableModel::match(start.siblingAtColumn(m_layout.searchColumn), role, value, hits, flags);
+        const QString text = value.toString();
+        const bool isNumber = m_layout.numberColumn >= 0 && !text.isEmpty() && text.front().isDigit();
+        return QAbstractTableModel::match(
+            start.siblingAtColumn(isNumber ? m_layout.numberColumn : m_layout.searchColumn), role, value, hits, flags);
     }
 
     void SetData(CAutoListViewData* data) { m_data = data; }

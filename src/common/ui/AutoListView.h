@@ -21,7 +21,8 @@ struct TAutoListLayout {
     std::vector<int> positions = {}; // the columns as they stand by default, from the left; empty: by number
     int sortColumn = 0;              // by default; -1: the rows keep the order of their owner
     int sortOrder = 1;
-    int searchColumn = 0; // in which typed letters find a row; -1: none
+    int searchColumn = 0;  // in which typed letters find a row; -1: none
+    int numberColumn = -1; // in which digits do; -1: as letters
 };
 
 // A list of any number of rows, sorted by a click on a column's title. It keeps the widths, places and sorting of its

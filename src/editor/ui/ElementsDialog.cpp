@@ -22,9 +22,10 @@ static constexpr std::pair<int, int> TEMPLATES[] = {{IDS_CHOICE_RANGE, IDS_LINE_
 
 CElementsDialog::CElementsDialog(QWidget* parent, const AlloysDB& db)
     : CDialog(IDD_ELEMENTS, parent), m_elements(db),
-      m_list(
-          Place(IDC_ELEMENTS_LIST,
-                new CAutoListView({.section = SECTION, .columns = COLUMNS, .searchColumn = ELEMENT_COLUMN_SYMBOL}))) {
+      m_list(Place(IDC_ELEMENTS_LIST, new CAutoListView({.section = SECTION,
+                                                         .columns = COLUMNS,
+                                                         .searchColumn = ELEMENT_COLUMN_SYMBOL,
+                                                         .numberColumn = ELEMENT_COLUMN_NUMBER}))) {
     auto* templates = Control<QComboBox>(IDC_ELEMENTS_TEMPLATE);
     for (const auto& [choice, line] : TEMPLATES)
         FillComboBox(*templates, std::array{TComboItem(choice, line)});

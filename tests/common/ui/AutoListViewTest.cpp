@@ -57,7 +57,7 @@ class AutoListView : public testing::Test {
 
     std::unique_ptr<CAutoListView> Make() {
         auto list = std::make_unique<CAutoListView>(
-            TAutoListLayout{.section = "Alloys", .columns = COLUMNS, .positions = {0, 2, 1}});
+            TAutoListLayout{.section = "Alloys", .columns = COLUMNS, .positions = {0, 2, 1}, .numberColumn = 1});
         list->SetData(&data);
         QObject::connect(list.get(), &CAutoListView::SelectionChanged, [this] { notices++; });
         list->resize(300, 100);
@@ -182,7 +182,11 @@ TEST_F(AutoListView, RefusesABadStoredLayout) {
     }
 }
 
-TEST_F(AutoListView, TypedLettersFindARowAndEnterActivatesIt) {
+TEST_F(AutoListView, TypedLettersAndDigitsFindARowAndEnterActivatesIt) {
+    const auto byNumber = Make();
+    QTest::keyClicks(byNumber.get(), QStringLiteral("4"));
+    EXPECT_EQ(Names(*byNumber), "Invar.");
+
     const auto list = Make();
     list->resize(2 * list->size()); // the cell that is clicked stays in sight with a large font too
     std::vector<std::string> activated;
