@@ -157,7 +157,7 @@ static const TDialogResource DIALOGS[] = {
      {.help = "report-output", .style = HelpButton}},
 
     {IDD_TEMPLATE_SELECTOR, "Report template", Column{
-        ListView{IDC_TEMPLATES_LIST, {"Title", "DocType", "Path"}}.Chars(96).Lines(9)
+        ListView{IDC_TEMPLATES_LIST, {"Template", "Kind of file", "File"}}.Chars(96).Lines(9)
             .Help("Plain text is built in. The others are files in the data folder."),
         Note{IDC_TEMPLATES_FOLDER},
         Buttons{Button{IDC_TEMPLATES_EDIT, "&Edit"}.Help("Opens the template in your desktop's program for it."),

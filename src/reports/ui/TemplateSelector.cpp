@@ -11,6 +11,7 @@
 #include "services/DataFolders.h"
 
 #include <QApplication>
+#include <QFileSystemWatcher>
 #include <QHeaderView>
 #include <QMimeDatabase>
 #include <QStyle>
@@ -31,31 +32,41 @@ QIcon FileTypeIcon(std::string_view extension) {
 
 CReportTemplateSelectorDialog::CReportTemplateSelectorDialog(QWidget* parent, CQuestions& questions, CProduct& product)
     : CDialog(IDD_TEMPLATE_SELECTOR, parent), m_questions(questions), m_product(product),
-      m_templates(ListReportTemplates()), m_list(*Control<QTreeWidget>(IDC_TEMPLATES_LIST)) {
+      m_list(*Control<QTreeWidget>(IDC_TEMPLATES_LIST)) {
     setWindowTitle(QtText(SafeFormat(LoadText(IDS_TEMPLATE_SELECTOR_TITLE), product.GetName())));
     SetText(IDC_TEMPLATES_FOLDER,
             SafeFormat(LoadText(IDS_TEMPLATES_FOLDER_NOTE), ReportTemplatesFolder().filename().string()));
 
-    const std::filesystem::path stored = GetReportTemplatePath(product.Settings());
-    for (const TReportTemplateInfo& entry : m_templates) {
-        const std::string type = FileTypeName(entry.extension);
-        const std::string note = LoadText(entry.isText ? IDS_TEXT_TEMPLATE_NOTE : IDS_FILE_TEMPLATE_NOTE);
-        auto* item = new QTreeWidgetItem(&m_list, {QtText(entry.title), QtText(type), QtText(entry.path.string())});
-        item->setIcon(0, FileTypeIcon(entry.extension));
-        item->setToolTip(0, QtText(entry.title + "\n\n" + note + "\n" + type));
-        if (entry.isText || SamePath(entry.path, stored))
-            SelectRow(m_list, m_list.indexOfTopLevelItem(item));
-    }
+    FillList(GetReportTemplatePath(product.Settings()));
     FitColumns(m_list);
     m_list.header()->setStretchLastSection(false); // that would never make it narrower than its texts
     m_list.header()->setSectionResizeMode(m_list.columnCount() - 1, QHeaderView::Stretch);
     m_list.setTextElideMode(Qt::ElideMiddle); // a long path keeps the name of its file
-    UpdateButtons();
 
     connect(&m_list, &QTreeWidget::itemSelectionChanged, this, [this] { UpdateButtons(); });
     connect(&m_list, &QTreeWidget::itemDoubleClicked, this, [this] { Select(); });
     OnCommand(IDC_TEMPLATES_SELECT, [this] { Select(); });
     OnCommand(IDC_TEMPLATES_EDIT, [this] { Edit(); });
+    auto* watcher = new QFileSystemWatcher({QtText(ReportTemplatesFolder().string())}, this);
+    connect(watcher, &QFileSystemWatcher::directoryChanged, this,
+            [this] { FillList(Selected() ? Selected()->path : std::filesystem::path()); });
+}
+
+void CReportTemplateSelectorDialog::FillList(const std::filesystem::path& selected) {
+    const QSignalBlocker silent(m_list);
+    m_templates = ListReportTemplates();
+    m_list.clear();
+    for (const TReportTemplateInfo& entry : m_templates) {
+        const std::string type = FileTypeName(entry.extension);
+        const std::string note = LoadText(entry.isText ? IDS_TEXT_TEMPLATE_NOTE : IDS_FILE_TEMPLATE_NOTE);
+        const std::string file = entry.isText ? "" : entry.path.string();
+        auto* item = new QTreeWidgetItem(&m_list, {QtText(entry.title), QtText(type), QtText(file)});
+        item->setIcon(0, FileTypeIcon(entry.extension));
+        item->setToolTip(0, QtText(entry.title + "\n\n" + note + "\n" + type));
+        if (entry.isText || SamePath(entry.path, selected))
+            SelectRow(m_list, m_list.indexOfTopLevelItem(item));
+    }
+    UpdateButtons();
 }
 
 const TReportTemplateInfo* CReportTemplateSelectorDialog::Selected() const {

@@ -13,6 +13,8 @@ class CReportTemplateSelectorDialog : public CDialog {
     CReportTemplateSelectorDialog(QWidget* parent, CQuestions& questions, CProduct& product);
 
   private:
+    // From the folder as it is now.
+    void FillList(const std::filesystem::path& selected);
     const TReportTemplateInfo* Selected() const;
     void UpdateButtons();
     void Select();

@@ -92,7 +92,11 @@ TEST_F(ReportSettings, TemplateIsChosenFromTheFolder) {
         QTreeWidget& list = ListOf(dialog, IDC_TEMPLATES_LIST);
         EXPECT_EQ(SelectedRow(list), 0);
         EXPECT_FALSE(dialog.Control(IDC_TEMPLATES_EDIT)->isEnabled());
-        ClickRow(list, list.topLevelItemCount() - 1);
+        const int count = list.topLevelItemCount();
+        ClickRow(list, count - 1);
+        // The user saves a new one from another program.
+        ASSERT_TRUE(ReplaceWholeFile(ReportTemplatesFolder() / "A letter.html", ""));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return list.topLevelItemCount() > count; }));
         SavePicture(dialog, "report-template");
         QTest::keyClick(&list, Qt::Key_Return);
     });
