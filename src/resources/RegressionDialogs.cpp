@@ -16,7 +16,10 @@ static CPart Products() {
         Row{Button{IDC_REGRESSION_NEW_PRODUCT, "&New"}.Grow().Help("Makes a product with the settings of the default one."),
             Button{IDC_REGRESSION_COPY_PRODUCT, "Cop&y"}.Grow().Help("Copies the product with its samples, methods and databases."),
             Button{IDC_REGRESSION_DELETE_PRODUCT, "Delete"}.Grow().Help("Deletes the product and the databases that only it uses.")},
-        Row{Button{IDC_REGRESSION_ELEMENTS, "&Elements..."}.Grow().Help("Chooses the elements that the product determines."),
+        Row{Button{IDC_REGRESSION_ELEMENTS, "&Elements..."}.Grow()
+                .Tip("Of the calibration. The automatic analysis has a list of its own: Options, Advanced processing.")
+                .Help("Chooses the elements that the calibration determines. The automatic analysis has a list of its own "
+                      "in the product's options, on the page \"Advanced processing\"."),
             Button{IDC_REGRESSION_OPTIONS, "&Options..."}.Grow().Help("How the product measures and processes.")},
         Button{IDC_HANDHELD_MENU, "Handheld analyser ▾"}.Grow()
             .Help("Exchanges modes and measurements with the connected handheld analyser."),
