@@ -50,12 +50,12 @@ std::string CLogLines::Line(const TLogEntry& entry) const {
     return CsvFormatLine(row, m_format).text;
 }
 
-bool CLogLines::IsComputedLine(std::string_view line) const {
+std::optional<int32_t> CLogLines::AcquisitionOf(std::string_view line) const {
     const TCsvRow row = CsvParseLine(line, m_format);
     for (size_t i = 0; i < m_cells.size() && i < row.size(); i++)
         if (m_cells[i].column.header == IDS_LOG_ACQUISITION)
-            return ParseInt(row[i].text) == 0;
-    return false;
+            return ParseInt(row[i].text);
+    return std::nullopt;
 }
 
 // Names of samples, grades and standards come from files that anybody may have made. A text that holds the separator

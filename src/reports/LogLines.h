@@ -20,8 +20,8 @@ class CLogLines {
     // Without a line end.
     std::string Header() const;
     std::string Line(const TLogEntry& entry) const;
-    // Whether a line of this log has the acquisition number 0. Without that column no line has.
-    bool IsComputedLine(std::string_view line) const;
+    // The acquisition number in a line of this log; 0 for an average. None without that column.
+    std::optional<int32_t> AcquisitionOf(std::string_view line) const;
 
   private:
     struct TCell {

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <ranges>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -19,6 +20,8 @@ static constexpr std::chrono::milliseconds LONGEST_WAIT{2000};
 static constexpr int64_t LONGEST_HEADER = 1 << 16;
 // More than this behind a remembered offset is not one line of ours.
 static constexpr int64_t LONGEST_LINE = 1 << 20;
+// At the end of a log, where the latest line of a measurement is looked for.
+static constexpr int64_t RECENT_BYTES = 1 << 18;
 
 static std::string ReasonText(const TError& error) {
     const bool isRefused = error.code == ERROR_ACCESS_REFUSED || error.code == ERROR_IN_USE;
@@ -39,7 +42,7 @@ static TStatus OpenLocked(const std::filesystem::path& path, CFileLock& lock, QF
 }
 
 CMeasurementLog::CMeasurementLog(CSettings settings, const TMeasurementLogSettings& log, TCsvFormat format)
-    : m_settings(std::move(settings)), m_path(log.Path), m_hasElements(!log.Elements.empty()),
+    : m_settings(std::move(settings)), m_path(log.Path), m_hasElements(!log.Elements.empty()), m_isAutomatic(log.Auto),
       m_lines(log, std::move(format)) {}
 
 TError CMeasurementLog::NotWritten(const TError& reason) const {
@@ -97,6 +100,22 @@ TResult<std::string> CMeasurementLog::ReadAt(int64_t offset, int64_t count) {
     return bytes;
 }
 
+TStringList CMeasurementLog::RecentLines(int64_t size) {
+    const int64_t start = std::max<int64_t>(size - RECENT_BYTES, 0);
+    const TResult<std::string> end = ReadAt(start, size - start);
+    return end ? SplitStringList(*end, "\r\n") : TStringList();
+}
+
+// Two samples may be alike in all cells but the acquisition number.
+bool CMeasurementLog::IsRepeated(const TLogEntry& entry, const TStringList& recentLines) const {
+    const int32_t acquisition = entry.data.acquisitionId;
+    for (const std::string& line : std::views::reverse(recentLines))
+        if (acquisition != 0 && line.find(std::to_string(acquisition)) != line.npos &&
+            m_lines.AcquisitionOf(Decode(line)) == acquisition)
+            return line == Encode(m_lines.Line(entry));
+    return false;
+}
+
 // The last line of the file if it is the average of this block, else nothing. The file may have been edited since, so
 // the remembered offset alone proves nothing.
 std::string CMeasurementLog::FindFormerAverage(int32_t blockId, int64_t size) {
@@ -108,7 +127,7 @@ std::string CMeasurementLog::FindFormerAverage(int32_t blockId, int64_t size) {
         return {};
     const std::string line = end->substr(1);
     const bool isOneLine = line.find('\n') >= line.size() - 1;
-    return isOneLine && m_lines.IsComputedLine(Decode(line)) ? line : "";
+    return isOneLine && m_lines.AcquisitionOf(Decode(line)) == 0 ? line : "";
 }
 
 // The file ends with these bytes afterwards, and is on the disk.
@@ -146,10 +165,16 @@ TStatus CMeasurementLog::WriteLogEntries(std::span<const TLogEntry> entries, int
         bytes = LINE_END;
     }
     int64_t lastLine = 0;
+    const TStringList recentLines = m_isAutomatic ? RecentLines(size) : TStringList();
     for (const TLogEntry& entry : entries) {
+        if (IsRepeated(entry, recentLines))
+            continue;
         lastLine = start + std::ssize(bytes);
         bytes += Encode(m_lines.Line(entry)).append(LINE_END);
     }
+
+    if (lastLine == 0)
+        return {};
 
     if (const TStatus written = ReplaceEnd(start, bytes); !written) {
         // This needs no more room than the file had. If it fails too, the first reason is the one to tell.

@@ -32,6 +32,9 @@ class CMeasurementLog {
     //
     // Entries that end with an average have a `blockId` other than 0. When the same block comes again, it is written
     // over its former average, provided that this is still the last line of the file.
+    //
+    // An automatic log leaves out what the latest line of the same measurement already says: an old spectrum may be
+    // analysed again and again.
     TStatus WriteLogEntries(std::span<const TLogEntry> entries, int32_t blockId = 0);
 
   private:
@@ -40,6 +43,8 @@ class CMeasurementLog {
     std::string Decode(std::string_view line) const { return m_isUtf8 ? std::string(line) : Utf8FromAnsi(line); }
     std::string Encode(std::string_view line) const { return m_isUtf8 ? std::string(line) : AnsiFromUtf8(line); }
     TResult<std::string> ReadAt(int64_t offset, int64_t count);
+    TStringList RecentLines(int64_t size);
+    bool IsRepeated(const TLogEntry& entry, const TStringList& recentLines) const;
     std::string FindFormerAverage(int32_t blockId, int64_t size);
     TStatus ReplaceEnd(int64_t offset, std::string_view bytes);
     TError NotWritten(const TError& reason) const;
@@ -47,6 +52,7 @@ class CMeasurementLog {
     CSettings m_settings;
     std::filesystem::path m_path;
     bool m_hasElements;
+    bool m_isAutomatic;
     CLogLines m_lines;
     bool m_isNew = false;
     bool m_isUtf8 = false;

@@ -91,12 +91,20 @@ std::string CReportSession::TimeLine() const {
     return line;
 }
 
+// The log holds the sample as it was, so it is to be logged once more.
+static void Edit(TResultDocumentInfo& info, const auto& edit) {
+    const TResultDocumentInfo before = info;
+    edit(info);
+    if (info != before)
+        info.logged = false;
+}
+
 template<class TEdit>
 void CReportSession::EditSample(TEdit edit) {
-    edit(Info());
+    Edit(Info(), edit);
     if (m_run.average && !m_run.separateSamples)
         for (TExarResult& result : m_run.results)
-            edit(result.documentInfo);
+            Edit(result.documentInfo, edit);
     CopySampleFields(m_data, Info(), m_userFields);
 }
 
@@ -201,10 +209,12 @@ std::optional<TMessageText> CReportSession::CheckExtraElements(std::span<const T
 }
 
 void CReportSession::SetExtraElements(std::vector<TElementValuePair> elements) {
-    Info().extraElements = {std::move(elements), m_data.unitSymbol};
+    const TElementValueList list{std::move(elements), m_data.unitSymbol};
+    const auto edit = [&](TResultDocumentInfo& info) { info.extraElements = list; };
+    Edit(Info(), edit);
     if (m_run.average)
         for (TExarResult& result : m_run.results)
-            result.documentInfo.extraElements = Info().extraElements;
+            Edit(result.documentInfo, edit);
     Rebuild();
 }
 

@@ -121,6 +121,7 @@ struct TResultDocumentInfo {
     TElementValueList extraElements;
     bool logged = false;          // stands in the measurement log,
     bool isLogIncomplete = false; // with "?" for letters that the log cannot hold
+    bool operator==(const TResultDocumentInfo&) const = default;
 };
 
 enum class EResultKind { Empty, Automatic, MarkedElements, Calibration };

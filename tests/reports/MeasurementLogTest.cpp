@@ -81,6 +81,32 @@ TEST_F(MeasurementLog, TextsStayTextsInAGermanSpreadsheet) {
     EXPECT_EQ(line("=SUM(1;2)", "=1+1", "=A1"), R"x("'=SUM(1;2)";="=1+1";="=1+1";="=A1")x");
 }
 
+TEST_F(MeasurementLog, AnOldSpectrumAnalysedAgainIsLoggedOnlyForAnotherResult) {
+    const auto analyse = [&](int32_t id, double percent) {
+        TExarResult result = MakeResult({{"Cr", percent}}, id);
+        EXPECT_TRUE(LogAllResults({{&result, 1}}, sources));
+        EXPECT_TRUE(result.documentInfo.logged);
+    };
+    const struct {
+        const char* columns;
+        bool isAutomatic;
+        TStringList lines;
+    } cases[] = {
+        {"AcqId;Elements", true, {"7,17.00", "17,17.00", "7,18.00", "7,17.00"}},
+        {"AcqId;Elements", false, {"7,17.00", "17,17.00", "7,17.00", "7,18.00", "7,17.00"}},
+        {"Elements", true, {"17.00", "17.00", "17.00", "18.00", "17.00"}}, // nothing tells the samples apart
+    };
+    for (const auto& [columns, isAutomatic, lines] : cases) {
+        UseLog(columns, "Cr", isAutomatic);
+        ASSERT_TRUE(ClearMeasurementLog(LogPath()));
+        analyse(7, 17);
+        analyse(17, 17);
+        for (const double percent : {17, 18, 17})
+            analyse(7, percent);
+        EXPECT_EQ(LoggedLines(), lines);
+    }
+}
+
 TEST_F(MeasurementLog, SeriesAndAveragesHaveAllVerdicts) {
     UseLog("AcqId;Alloy;PfxStandard;PfxJudgement;PrecFineness", "Au");
     UseStandard("18K", {{"Au", "> 75", "< 75"}});

@@ -57,6 +57,18 @@ TEST_F(ReportSession, SampleIsDescribedOnceForItsWholeAveragingCycle) {
     EXPECT_EQ(LoggedLines(), (TStringList{"1,Ring,7,95.00", "2,Ring,7,95.00", "0,Ring,7,95.00"}));
 }
 
+TEST_F(ReportSession, OnlyWhatIsCorrectedIsLoggedAgain) {
+    UseLog("AcqId;SampleName;Elements", "Au", true);
+    TExarResult result = MakeResult({{"Au", 100}}, 7);
+    for (const char* name : {"Rnig", "Rnig", "Ring"}) {
+        CReportSession session(sources, spectra, {{&result, 1}});
+        session.SetSampleName(name);
+        ASSERT_TRUE(session.LogAllResults());
+        session.Close();
+    }
+    EXPECT_EQ(LoggedLines(), (TStringList{"7,Rnig,100.00", "7,Ring,100.00"}));
+}
+
 TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {
     Product().SetUserFields({.fields = {{"Lot"}}});
     CWyvDoc& document = spectra.Measure("Fe 70 Cr 30", EResultKind::MarkedElements);

@@ -67,6 +67,12 @@ CReportDialog::CReportDialog(QWidget* parent, const TReportSources& sources, COp
         Show({IDC_REPORT_MENU}, false);
     }
     ArrangeSampleFields();
+    // What was logged may be logged again once it is corrected.
+    const auto offerLog = [this] { Enable({IDC_REPORT_LOG}, !m_session.IsLoggingAutomatic()); };
+    for (const int id : {IDC_REPORT_SAMPLE_NAME, IDC_REPORT_COMMENT})
+        OnChange(id, offerLog);
+    for (size_t i = 0; i < MAX_USER_FIELDS; i++)
+        OnChange(FieldControl(i), offerLog);
     AddPages();
 }
 
@@ -342,8 +348,10 @@ void CReportDialog::PrintReport() {
 }
 
 void CReportDialog::LogShown() {
-    if (!m_session.CanLogShown() || !ReadAndCheckSampleFields())
+    if (!ReadAndCheckSampleFields())
         return;
+    if (!m_session.CanLogShown())
+        return UpdateButtons();
     if (const TStatus logged = m_session.LogShown(); !logged)
         return PointAtMenu(ID_LOG_OPTIONS, {0, {logged.Error().text}, EIcon::Warning, BALLOON_TITLE_FIRST_LINE});
     FocusOn(IDOK);
