@@ -17,7 +17,7 @@ static CPart Products() {
             Button{IDC_REGRESSION_COPY_PRODUCT, "Cop&y"}.Grow().Help("Copies the product with its samples, methods and databases."),
             Button{IDC_REGRESSION_DELETE_PRODUCT, "Delete"}.Grow().Help("Deletes the product and the databases that only it uses.")},
         Row{Button{IDC_REGRESSION_ELEMENTS, "&Elements..."}.Grow()
-                .Tip("Of the calibration. The automatic analysis has a list of its own: Options, Advanced processing.")
+                .Tip("The calibration's elements. The automatic analysis has a list of its own: Options, Advanced processing.")
                 .Help("Chooses the elements that the calibration determines. The automatic analysis has a list of its own "
                       "in the product's options, on the page \"Advanced processing\"."),
             Button{IDC_REGRESSION_OPTIONS, "&Options..."}.Grow().Help("How the product measures and processes.")},
