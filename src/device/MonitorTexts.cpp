@@ -27,16 +27,13 @@ std::optional<TMonitorText> FormatTestValues(const TTestValues& reading) {
 }
 
 TMonitorText FormatTubeStatistics(const TTubeStatistics& statistics) {
-    const std::string kiloVolts = LoadText(IDS_TUBE_BAND_UNIT);
     const auto [lower, upper] = statistics.limits;
     const auto hours = [](uint64_t seconds) {
         constexpr double SECONDS_PER_HOUR = 3600;
         return SafeFormat("%.1f %s", seconds / SECONDS_PER_HOUR, LoadText(IDS_TUBE_TIME_UNIT));
     };
-    TMonitorText text{
-        SafeFormat("%s:\n(00 .. %.0f] %s:\n(%.0f .. %.0f] %s:\n(%.0f .. 99] %s:", LoadText(IDS_TUBE_TOTAL_TIME), lower,
-                   kiloVolts, lower, upper, kiloVolts, upper, kiloVolts),
-        hours(statistics.TotalSeconds())};
+    TMonitorText text{SafeFormat(LoadText(IDS_TUBE_WORKING_TIMES), lower, lower, upper, upper),
+                      hours(statistics.TotalSeconds())};
     for (const uint32_t seconds : statistics.seconds)
         text.values += "\n" + hours(seconds);
     return text;

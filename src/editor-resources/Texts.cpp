@@ -213,11 +213,11 @@ static constexpr TTextResource TABLE[] = {
     // What every program asks for.
     {IDS_TOOLKIT_LANGUAGE, "uk"}, // the language
     {IDS_ASK_SAVE_CHANGES, "Зберегти зміни в %s?"},
-    {IDS_NEED_WHOLE_NUMBER, "Будь ласка, введіть ціле число."},
-    {IDS_NEED_NUMBER, "Будь ласка, введіть число."},
-    {IDS_NEED_WHOLE_NUMBER_IN_RANGE, "Будь ласка, введіть ціле число від %d до %d."},
-    {IDS_NEED_NUMBER_IN_RANGE, "Будь ласка, введіть число від %s до %s."},
-    {IDS_NEED_SHORTER_TEXT, "Будь ласка, введіть не більше ніж %d символів."},
+    {IDS_NEED_WHOLE_NUMBER, "%sБудь ласка, введіть ціле число."},
+    {IDS_NEED_NUMBER, "%sБудь ласка, введіть число."},
+    {IDS_NEED_WHOLE_NUMBER_IN_RANGE, "%sБудь ласка, введіть ціле число від %d до %d."},
+    {IDS_NEED_NUMBER_IN_RANGE, "%sБудь ласка, введіть число від %s до %s."},
+    {IDS_NEED_SHORTER_TEXT, "%sБудь ласка, введіть не більше ніж %d символів."},
     {IDS_SETTINGS_NOT_OPENED,
      "Не вдалося відкрити ваші налаштування. Зміни в них діятимуть, доки працює програма.\n\n%s"},
     {IDS_SETTINGS_DAMAGED, "Файл ваших налаштувань було пошкоджено, тому програма починає зі звичайних.\n\nПошкоджений "

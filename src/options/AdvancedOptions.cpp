@@ -85,7 +85,7 @@ template<class TList>
 static TPropertyValue ListValue(TList list, int emptyText) {
     const auto format = [emptyText](const TContent& content) {
         const size_t count = std::get<TList>(content).size();
-        return SafeFormat("{%s}", count > 0 ? std::to_string(count) : LoadText(emptyText));
+        return count > 0 ? SafeFormat(LoadText(IDS_PROPERTY_ENTRIES), count) : LoadText(emptyText);
     };
     return {std::move(list), format, nullptr};
 }

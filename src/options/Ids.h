@@ -72,6 +72,7 @@ enum EOptionsText {
     IDS_PROPERTY_YES = 51277,
     IDS_PROPERTY_DEFAULT_LIST = 51278,
     IDS_PROPERTY_AUTOMATIC = 51482,
+    IDS_PROPERTY_ENTRIES = 61830,
 
     // The labels of the advanced settings, which also identify their rows.
     IDS_ROW_PEAK_SEARCH = 51400,

@@ -82,6 +82,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PROPERTY_YES, "Yes"},
     {IDS_PROPERTY_DEFAULT_LIST, "Default"},
     {IDS_PROPERTY_AUTOMATIC, "Auto"},
+    {IDS_PROPERTY_ENTRIES, "Entries: %d"},
 
     {IDS_ROW_PEAK_SEARCH, "Peak search"},
     {IDS_ROW_MIN_PEAK_INTENSITY, "Least intensity of a peak, counts"},

@@ -4,7 +4,6 @@
 #include "platform/Resources.h"
 #include "results/Ids.h"
 
-#include <algorithm>
 #include <array>
 
 // The captions of all units of one kind, by number: of values, of passed limits, of failed limits.
@@ -31,6 +30,7 @@ struct TUnitRow {
     double fullScale;
 };
 
+// In the order of the lists that offer them.
 static constexpr TUnitRow ROWS[] = {
     {"1", IDS_UNIT_FRACTION, false, "1", 1, FRACTION, 0},
     {"%", IDS_UNIT_PERCENT, false, "1", 0.01, CONTENT, 100},
@@ -51,10 +51,6 @@ static constexpr TUnitRow ROWS[] = {
     {"µm", IDS_UNIT_MICROMETRE, true, "m", 1e-6, LENGTH, 0},
     {"µin", IDS_UNIT_MICROINCH, true, "m", 2.54e-8, LENGTH, 0},
 };
-
-CUnitTable::CUnitTable(std::vector<TUnit> units) : m_units(std::move(units)) {
-    std::stable_sort(m_units.begin(), m_units.end(), [](const TUnit& a, const TUnit& b) { return a.title < b.title; });
-}
 
 const TUnit* CUnitTable::FindUnit(std::string_view text, EUnitText kind) const {
     static constexpr std::string TUnit::*MEMBERS[] = {&TUnit::symbol, &TUnit::title, &TUnit::listName};

@@ -23,10 +23,10 @@ struct TUnit {
 
 enum class EUnitText { Symbol, Title, ListName };
 
-// All units that the system knows, in the order of their titles.
+// All units that the system knows.
 class CUnitTable {
   public:
-    explicit CUnitTable(std::vector<TUnit> units);
+    explicit CUnitTable(std::vector<TUnit> units) : m_units(std::move(units)) {}
 
     const std::vector<TUnit>& Units() const { return m_units; }
     // With regard to case; "g/cm^2" is "g/cm2". Null when there is none.

@@ -62,7 +62,7 @@ void CDataExchange::Text(int id, std::string& value, size_t maximumCharacters) {
     }
     std::string text = m_dialog.ReadText(id);
     if (maximumCharacters && m_dialog.IsEdited(id) && CountCharacters(text) > maximumCharacters)
-        return Fail(id, {IDS_NEED_SHORTER_TEXT, {maximumCharacters}});
+        return Refuse(id, IDS_NEED_SHORTER_TEXT, {maximumCharacters});
     value = std::move(text);
 }
 
@@ -74,11 +74,11 @@ void CDataExchange::Int(int id, int32_t& value, int32_t lowest, int32_t highest)
     const std::string text = m_dialog.ReadText(id);
     const std::optional<int32_t> number = ParseInt(TrimText(text));
     if (!number)
-        return Fail(id, {IDS_NEED_WHOLE_NUMBER});
+        return Refuse(id, IDS_NEED_WHOLE_NUMBER);
     // ParseInt brings what is too large to the nearest 32-bit number.
     const double exact = ParseDouble(TrimText(text)).value_or(*number);
     if (exact < lowest || exact > highest)
-        return Fail(id, {IDS_NEED_WHOLE_NUMBER_IN_RANGE, {lowest, highest}});
+        return Refuse(id, IDS_NEED_WHOLE_NUMBER_IN_RANGE, {lowest, highest});
     value = *number;
 }
 
@@ -89,12 +89,12 @@ void CDataExchange::Real(int id, double& value, double lowest, double highest) {
         return m_dialog.ShowReal(id, value, FormatReal(value));
     const std::optional<double> typed = ParseDouble(TrimText(m_dialog.GetText(id)));
     if (!typed)
-        return Fail(id, {IDS_NEED_NUMBER});
+        return Refuse(id, IDS_NEED_NUMBER);
     const CDialog::TShownValue* shown = m_dialog.Unedited(id);
     const double* stored = shown ? std::get_if<double>(&shown->value) : nullptr;
     const auto isAllowed = [&](double number) { return number >= lowest && number <= highest; };
     if (!isAllowed(*typed) && !(stored && isAllowed(*stored)))
-        return Fail(id, {IDS_NEED_NUMBER_IN_RANGE, {FormatReal(lowest), FormatReal(highest)}});
+        return Refuse(id, IDS_NEED_NUMBER_IN_RANGE, {FormatReal(lowest), FormatReal(highest)});
     value = stored ? *stored : *typed;
 }
 
@@ -145,6 +145,13 @@ void CDataExchange::Index(int id, int32_t& index) {
         KeepIndex(id, m_dialog.GetIndex(id), index);
     else if (m_save)
         index = m_dialog.GetIndex(id);
+}
+
+// These texts begin with the field's name.
+void CDataExchange::Refuse(int id, int text, std::vector<TTextArgument> arguments) {
+    const std::string name = m_dialog.Control(id)->accessibleName().toStdString();
+    arguments.insert(arguments.begin(), name.empty() ? name : name + "\n\n");
+    Fail(id, {text, std::move(arguments)});
 }
 
 void CDataExchange::Fail(int id, const TMessageText& message) {

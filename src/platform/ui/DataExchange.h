@@ -61,6 +61,7 @@ class CDataExchange {
   private:
     bool Expect(int id, bool suits, const char* defect);
     bool ExpectText(int id);
+    void Refuse(int id, int text, std::vector<TTextArgument> arguments = {});
     void KeepIndex(int id, int32_t shown, int32_t& index);
 
     CDialog& m_dialog;

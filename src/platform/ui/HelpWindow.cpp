@@ -15,6 +15,7 @@
 #include <QToolBar>
 #include <QTreeWidget>
 #include <QVBoxLayout>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -121,6 +122,13 @@ class CHelpWindow : public QSplitter {
     }
 
   protected:
+    // The help can be read step by step while dialogs come and go: Qt lets a window live that belongs to the dialog.
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::WindowBlocked)
+            windowHandle()->setTransientParent(QGuiApplication::modalWindow());
+        return QSplitter::event(event);
+    }
+
     void keyPressEvent(QKeyEvent* event) override {
         if (event->matches(QKeySequence::Cancel))
             close();
@@ -178,20 +186,20 @@ class CHelpWindow : public QSplitter {
 
 } // namespace
 
-// As a child of the window in front, the help can be used while a dialog waits for its answer.
-static CHelpWindow& HelpWindowOfFront(const std::filesystem::path& folder) {
-    QWidget* front = QApplication::activeWindow();
-    if (auto* open = dynamic_cast<CHelpWindow*>(front))
-        return *open;
-    for (QObject* child : front ? front->children() : QObjectList())
-        if (auto* open = dynamic_cast<CHelpWindow*>(child); open && open->isVisible())
+// There is one, of the main window.
+static CHelpWindow& HelpWindow(const std::filesystem::path& folder) {
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* open = dynamic_cast<CHelpWindow*>(window); open && open->isVisible())
             return *open;
-    return *new CHelpWindow(folder, front);
+    QWidget* main = QApplication::activeWindow();
+    while (main && main->parentWidget())
+        main = main->parentWidget();
+    return *new CHelpWindow(folder, main);
 }
 
 void ShowHelpWindow(const std::filesystem::path& folder, EHelpOrder order, std::string_view page) {
     std::vector<THelpPage> pages = HelpPages(folder);
     std::erase_if(pages, [](const THelpPage& listed) { return listed.title.isEmpty(); });
     if (!pages.empty())
-        HelpWindowOfFront(folder).Show(std::move(pages), order, QtText(page));
+        HelpWindow(folder).Show(std::move(pages), order, QtText(page));
 }

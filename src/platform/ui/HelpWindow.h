@@ -18,5 +18,6 @@ struct THelpPage {
 // indented below it. A page whose file is missing has no title.
 std::vector<THelpPage> HelpPages(const std::filesystem::path& folder);
 
-// Shows the list of pages and one of them, the first without a name, beside the window in front. Escape closes it.
+// Shows the list of pages and one of them, the first without a name. The window stays, and can be used, while dialogs
+// come and go. Escape closes it.
 void ShowHelpWindow(const std::filesystem::path& folder, EHelpOrder order, std::string_view page = {});

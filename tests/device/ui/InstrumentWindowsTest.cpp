@@ -129,8 +129,8 @@ TEST(Monitors, TubeStatisticsCountHoursByVoltage) {
     Fire(window);
     bench.Settle();
     SavePicture(window, "tube-statistics");
-    EXPECT_EQ(Lines(window), (std::vector<std::string>{"Total working time:1.5 h", "(00 .. 20] kV:0.0 h",
-                                                       "(20 .. 40] kV:1.5 h", "(40 .. 99] kV:0.0 h"}));
+    EXPECT_EQ(Lines(window), (std::vector<std::string>{"Total working time:1.5 h", "up to 20 kV:0.0 h",
+                                                       "20 to 40 kV:1.5 h", "above 40 kV:0.0 h"}));
 }
 
 TEST(Monitors, ShowNoDataWithoutTheInstrumentAndReturnWithIt) {

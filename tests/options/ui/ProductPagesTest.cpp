@@ -334,7 +334,7 @@ TEST_F(ProductPagesTest, TwoPagesShowOneAdjustmentOfTheCalibration) {
     EXPECT_EQ(settings.GetReal(ESetting::PeakVsBackground), 1); // a new product begins with 3
 }
 
-TEST_F(ProductPagesTest, RowsInBracesAreEditedInDialogs) {
+TEST_F(ProductPagesTest, ListsAreEditedInDialogs) {
     product.RemoveAllSamples(true);
     product.SetMeasurementUnit("g/cm2");
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
@@ -345,9 +345,9 @@ TEST_F(ProductPagesTest, RowsInBracesAreEditedInDialogs) {
             ActivateRow(dialog, row);
             return RowText(dialog, row);
         };
-        EXPECT_EQ(edit(IDS_ROW_AUTOMATIC_ELEMENTS, {}), "{Default}");
+        EXPECT_EQ(edit(IDS_ROW_AUTOMATIC_ELEMENTS, {}), "Default");
         edit(IDS_ROW_AUTOMATIC_ELEMENTS, {DefaultProcessingElements(TASK_LIGHT).front()});
-        EXPECT_EQ(edit(IDS_ROW_LIGHT_ADJUSTING_ELEMENTS, {14, 13}), "{2}");
+        EXPECT_EQ(edit(IDS_ROW_LIGHT_ADJUSTING_ELEMENTS, {14, 13}), "Entries: 2");
 
         script.Expect(IDD_SPURIOUS_PEAKS, [&](CDialog& peaks) {
             script.Expect<CPeriodicTable>(IDD_PERIODIC_TABLE, Toggle({28}));
