@@ -167,14 +167,15 @@ TEST_F(InstalledPrograms, TellInAWindowThatAnotherUserHoldsTheData) {
 TEST_F(InstalledPrograms, AreKnownToTheDesktop) {
     ASSERT_TRUE(Install());
     const fs::path share = prefix / "share";
-    for (const std::string program : {"Wyv", "Kez"}) {
-        const fs::path file = share / "applications" / (program + ".desktop");
+    for (const auto& [entryName, program] : {std::pair("Wyv", "Wyv"), {"WyvOperator", "Wyv"}, {"Kez", "Kez"}}) {
+        const fs::path file = share / "applications" / (std::string(entryName) + ".desktop");
         QProcess validator;
         Start(validator, "desktop-file-validate", {file});
         EXPECT_TRUE(EndsWell(validator)) << validator.readAllStandardOutput().toStdString();
         const std::string entry = Content(file);
         std::smatch found;
-        ASSERT_TRUE(std::regex_search(entry, found, std::regex("Icon=(.*)\nExec=\"(.*)\" %[fF]\n"))) << entry;
+        ASSERT_TRUE(std::regex_search(entry, found, std::regex("Icon=(.*)\nExec=\"(.*)\" (%[fF]|--operator)\n")))
+            << entry;
         EXPECT_TRUE(fs::exists(share / "icons/hicolor/scalable/apps" / (found.str(1) + ".svg"))) << found[1];
         EXPECT_EQ(found.str(2), prefix / "bin" / program);
     }
