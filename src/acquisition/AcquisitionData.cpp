@@ -2,8 +2,8 @@
 
 #include "acquisition/CountsOrigin.h"
 #include "acquisition/Ids.h"
+#include "common/UserSettings.h"
 #include "device/DeviceManager.h"
-#include "document/DocumentSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "products/ProductSession.h"
@@ -142,7 +142,7 @@ void CAcquisition::ReadDeviceSpectrum() {
         return;
     const CWyvDoc* owner = FindOwnerOfCounts();
     if (!AskForCounts(owner ? static_cast<int>(owner->GetSpectrum().ChannelCount())
-                            : ReadDefaultChannelCount(m_services.settings)))
+                            : Get(m_services.settings, CHANNEL_COUNT)))
         return m_services.questions.Tell(m_devices.DescribeError(EDeviceError::ReadSpectrum));
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
     if (!(device->ReadTimes().realTime > 0))

@@ -1,11 +1,11 @@
 #include "acquisition/AcquisitionSettings.h"
 
 #include "acquisition/Ids.h"
+#include "common/UserSettings.h"
 #include "document/CompareSpectrum.h"
 #include "products/SettingRecords.h"
 #include "products/TaskPlan.h"
 #include "profile/ProfileAccess.h"
-#include "services/SharedSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,8 +53,8 @@ TStopRule BuildStopRule(const CProductSettings& product, ECondition condition, c
 TChannelSettings GetChannelSettings(const CSettings& settings, int channelCount) {
     const int count = std::clamp<int>(channelCount, 0, MAX_CHANNELS);
     return {.count = count,
-            .lowCut = std::max(settings.GetInt(PROPERTIES_SECTION, LOW_CUT_CHANNEL), 0),
-            .highCut = std::max(settings.GetInt(PROPERTIES_SECTION, HIGH_CUT_CHANNEL, count - 1), 0)};
+            .lowCut = std::max(Get(settings, LOW_CUT_CHANNEL), 0),
+            .highCut = std::max(Get(settings, HIGH_CUT_CHANNEL), 0)};
 }
 
 double LimitTubeCurrent(const CWorkplace& workplace, double voltage, double current) {

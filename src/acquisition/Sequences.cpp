@@ -3,6 +3,7 @@
 #include "acquisition/Ids.h"
 #include "acquisition/SampleCamera.h"
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "device/DeviceManager.h"
 #include "document/WyvDoc.h"
 #include "products/ProductSession.h"
@@ -154,7 +155,7 @@ static void SetChannels(TExposure& exposure) {
 }
 
 static void SetTask(TExposure& exposure) {
-    const int delay = IsLightPass(exposure) ? exposure.services.settings.GetInt("ADC", "SecondSetTaskDelay") : 0;
+    const int delay = IsLightPass(exposure) ? Get(exposure.services.settings, LIGHT_TASK_DELAY) : 0;
     exposure.device->RequestSetTask(IsLight(exposure) ? EDeviceTask::LightElements : EDeviceTask::Main,
                                     milliseconds(delay));
 }

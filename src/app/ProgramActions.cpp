@@ -2,6 +2,7 @@
 
 #include "app/Ids.h"
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/TempFiles.h"
@@ -46,9 +47,6 @@ bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {
     return true;
 }
 
-static constexpr const char* SECTION = "Temp Files";
-static constexpr const char* KEPT_AT_END = "KeptAtEnd";
-
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
     CSettings settings = spectra.Services().settings;
     const TTempFilesSettings files = LoadTempFilesSettings(settings);
@@ -63,15 +61,15 @@ TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
         status = status ? saved : status;
     }
     if (kept > 0)
-        (void)settings.SetInt(SECTION, KEPT_AT_END, kept);
+        (void)Set(settings, SPECTRA_KEPT_AT_END, kept);
     return status;
 }
 
 void TellOfKeptSpectra(const TServices& services) {
-    const int kept = services.settings.GetInt(SECTION, KEPT_AT_END);
+    const int kept = Get(services.settings, SPECTRA_KEPT_AT_END);
     if (kept <= 0)
         return;
-    (void)services.settings.DeleteValue(SECTION, KEPT_AT_END);
+    (void)services.settings.DeleteValue(SPECTRA_KEPT_AT_END.section, SPECTRA_KEPT_AT_END.name);
     const std::string folder = LoadTempFilesSettings(services.settings).Directory.string();
     services.questions.Tell({IDS_SPECTRA_WERE_KEPT, {kept, folder}, EIcon::Information});
 }

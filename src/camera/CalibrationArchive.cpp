@@ -2,43 +2,22 @@
 
 #include "common/Numbers.h"
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "platform/Text.h"
 
 // The settings only remember: a calibration goes on when they cannot be written.
 
-constexpr const char* FOLDER = "ArchivePath";
-constexpr const char* IS_AUTOMATIC = "ArchiveAutoGenerate";
-constexpr const char* AUTOMATIC_ROOT = "ArchiveAutoRoot";
-
-double LoadCalibrationNumber(const CSettings& settings, std::string_view name, double otherwise) {
-    const double value = ParseDouble(settings.GetText(CALIBRATION_SECTION, name)).value_or(0);
-    return value > 0 ? value : otherwise;
-}
-
-void SaveCalibrationNumber(CSettings& settings, std::string_view name, double value) {
-    (void)settings.SetText(CALIBRATION_SECTION, name, FormatDoubleTrimmed(value, 6));
-}
-
-bool LoadCalibrationFlag(const CSettings& settings, std::string_view name, bool otherwise) {
-    return ParseBoolText(settings.GetText(CALIBRATION_SECTION, name)).value_or(otherwise);
-}
-
-void SaveCalibrationFlag(CSettings& settings, std::string_view name, bool value) {
-    (void)settings.SetText(CALIBRATION_SECTION, name, BoolToText(value));
-}
-
 TCalibrationArchive LoadCalibrationArchive(const CSettings& settings) {
-    const std::filesystem::path root = PathFromStored(settings.GetText(CALIBRATION_SECTION, AUTOMATIC_ROOT));
-    return {PathFromStored(settings.GetText(CALIBRATION_SECTION, FOLDER)),
-            settings.GetInt(CALIBRATION_SECTION, IS_AUTOMATIC, 1) != 0,
+    const std::filesystem::path root = Get(settings, ARCHIVE_ROOT);
+    return {Get(settings, ARCHIVE_FOLDER), Get(settings, NAME_ARCHIVE_BY_SERIAL),
             root.empty() ? DataRoot() / "Calibration Archive" : root};
 }
 
 void SaveCalibrationArchive(CSettings& settings, const TCalibrationArchive& archive) {
     const CSettings::CGroup group(settings);
-    (void)settings.SetText(CALIBRATION_SECTION, FOLDER, archive.folder.string());
-    (void)settings.SetInt(CALIBRATION_SECTION, IS_AUTOMATIC, archive.isAutomatic);
-    (void)settings.SetText(CALIBRATION_SECTION, AUTOMATIC_ROOT, archive.automaticRoot.string());
+    (void)Set(settings, ARCHIVE_FOLDER, archive.folder);
+    (void)Set(settings, NAME_ARCHIVE_BY_SERIAL, archive.isAutomatic);
+    (void)Set(settings, ARCHIVE_ROOT, archive.automaticRoot);
 }
 
 // The serial number comes from outside and must not lead into another folder.

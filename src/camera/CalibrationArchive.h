@@ -6,14 +6,6 @@
 
 // What the calibrations remember from one run of the program to the next, and the folder that keeps their results.
 
-constexpr const char* CALIBRATION_SECTION = "CameraCalibr"; // of the user's settings
-
-// In that section, as texts. What is no number above 0, or no flag, counts as missing.
-double LoadCalibrationNumber(const CSettings& settings, std::string_view name, double otherwise);
-void SaveCalibrationNumber(CSettings& settings, std::string_view name, double value);
-bool LoadCalibrationFlag(const CSettings& settings, std::string_view name, bool otherwise);
-void SaveCalibrationFlag(CSettings& settings, std::string_view name, bool value);
-
 struct TCalibrationArchive {
     std::filesystem::path folder;
     bool isAutomatic = true;

@@ -3,6 +3,7 @@
 #include "camera/CalibrationWorker.h"
 #include "camera/Ids.h"
 #include "common/IniFile.h"
+#include "common/UserSettings.h"
 #include "device/DeviceManager.h"
 #include "platform/Files.h"
 #include "platform/Resources.h"
@@ -10,25 +11,20 @@
 
 using namespace std::chrono_literals;
 
-constexpr const char* SECTION = "DriveCalibr";
-constexpr const char* START_STEP = "StartStep";
-constexpr const char* REGIME = "XRayRegime";
-constexpr const char* LAST_FILE = "SettingsFile";
 constexpr const char* FILE_SECTION = "Settings";
 
 constexpr auto MOVING_TIME = 2700ms;
 
 TDriveSettings LoadDriveSettings(const CSettings& settings) {
-    const int step = ParseInt(settings.GetText(SECTION, START_STEP)).value_or(0);
-    return {step != 0 ? step : TDriveSettings().startStep, settings.GetInt(SECTION, REGIME) != 0,
-            PathFromStored(settings.GetText(SECTION, LAST_FILE))};
+    const int step = Get(settings, DRIVE_START_STEP);
+    return {step != 0 ? step : DRIVE_START_STEP.otherwise, Get(settings, DRIVE_BY_PRODUCT), Get(settings, DRIVE_FILE)};
 }
 
 // The settings only remember: a calibration goes on when they cannot be written.
 void SaveDriveSettings(CSettings& settings, const TDriveSettings& drive) {
-    (void)settings.SetText(SECTION, START_STEP, std::to_string(drive.startStep));
-    (void)settings.SetInt(SECTION, REGIME, drive.usesProductRegime);
-    (void)settings.SetText(SECTION, LAST_FILE, drive.file.string());
+    (void)Set(settings, DRIVE_START_STEP, drive.startStep);
+    (void)Set(settings, DRIVE_BY_PRODUCT, drive.usesProductRegime);
+    (void)Set(settings, DRIVE_FILE, drive.file);
 }
 
 void CDriveSearch::TakeCountRate(int rate) {
@@ -181,7 +177,7 @@ TStatus LoadDriveFile(const std::filesystem::path& path, int& startStep, TDriveC
     };
     int step = 0;
     std::vector<TDrivePosition> entries = set.entries;
-    TStatus status = read(START_STEP, step);
+    TStatus status = read(DRIVE_START_STEP.name, step);
     for (auto entry = entries.begin(); status && entry != entries.end(); ++entry)
         status = read(KeyOf(*entry), entry->start);
     if (status) {
@@ -195,7 +191,7 @@ TStatus SaveDriveFile(const std::filesystem::path& path, int startStep, const TD
     TResult<CIniFile> file = CIniFile::LoadOrBegin(path);
     if (!file)
         return file.Error();
-    file->Set(FILE_SECTION, START_STEP, std::to_string(startStep));
+    file->Set(FILE_SECTION, DRIVE_START_STEP.name, std::to_string(startStep));
     for (const TDrivePosition& entry : set.entries)
         file->Set(FILE_SECTION, KeyOf(entry), std::to_string(entry.start));
     return file->Save(path);

@@ -4,6 +4,7 @@
 #include "camera/PictureAnalysis.h"
 #include "camera/Regimes.h"
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "products/ProductSession.h"
 #include "profile/ProfileAccess.h"
 #include "services/Changes.h"
@@ -13,11 +14,6 @@
 
 using namespace std::chrono_literals;
 
-constexpr const char* MODE = "Mode";
-constexpr const char* FLIP_HORIZONTALLY = "FlipH";
-constexpr const char* FLIP_VERTICALLY = "FlipV";
-constexpr const char* ROTATE = "Rotate";
-constexpr const char* DRAW_LINES = "DrawLines";
 constexpr const char* CHOICE_ROOT = "Software\\Tornhale\\WebCamera";
 constexpr const char* FIRST_CAMERA = "SkipN";
 
@@ -33,10 +29,10 @@ int CameraErrorText(ECameraError error) {
 // The settings only remember choices: the camera works on when they cannot be written.
 CLiveCamera::CLiveCamera(const TServices& services, CVideoSystem& system) : m_services(services), m_system(system) {
     const CSettings& settings = services.settings;
-    m_ownOrientation = OrientationOf({.imgFlipH = settings.GetInt(CAMERA_SECTION, FLIP_HORIZONTALLY) != 0,
-                                      .imgFlipV = settings.GetInt(CAMERA_SECTION, FLIP_VERTICALLY) != 0,
-                                      .imgRotate = settings.GetInt(CAMERA_SECTION, ROTATE)});
-    m_scene.showsAim = settings.GetInt(CAMERA_SECTION, DRAW_LINES, 1) != 0;
+    m_ownOrientation = OrientationOf({.imgFlipH = Get(settings, FLIP_CAMERA_HORIZONTALLY),
+                                      .imgFlipV = Get(settings, FLIP_CAMERA_VERTICALLY),
+                                      .imgRotate = Get(settings, ROTATE_CAMERA)});
+    m_scene.showsAim = Get(settings, SHOW_AIM);
     FollowProfile();
 
     m_frameTimer.setInterval(15ms);
@@ -94,11 +90,11 @@ void CLiveCamera::Pause() {
 }
 
 int CLiveCamera::Mode() const {
-    return m_services.settings.GetInt(CAMERA_SECTION, MODE, -1);
+    return Get(m_services.settings, CAMERA_MODE);
 }
 
 void CLiveCamera::ChooseMode(int index) {
-    (void)m_services.settings.SetInt(CAMERA_SECTION, MODE, index);
+    (void)Set(m_services.settings, CAMERA_MODE, index);
 }
 
 void CLiveCamera::ChooseNextCamera() {
@@ -151,7 +147,7 @@ void CLiveCamera::Zoom(int steps) {
 
 void CLiveCamera::ShowAim(bool isShown) {
     m_scene.showsAim = isShown;
-    (void)m_services.settings.SetInt(CAMERA_SECTION, DRAW_LINES, isShown);
+    (void)Set(m_services.settings, SHOW_AIM, isShown);
     Q_EMIT SwitchesChanged();
     Q_EMIT SceneChanged();
 }
@@ -160,9 +156,9 @@ void CLiveCamera::SetOwnOrientation(const TCameraOrientation& orientation) {
     m_ownOrientation = orientation;
     m_scene.orientation = Combine(orientation, OrientationOf(m_services.workplace.GetCurrentProfile().cam));
     CSettings& settings = m_services.settings;
-    (void)settings.SetInt(CAMERA_SECTION, FLIP_HORIZONTALLY, orientation.isFlippedHorizontally);
-    (void)settings.SetInt(CAMERA_SECTION, FLIP_VERTICALLY, orientation.isFlippedVertically);
-    (void)settings.SetInt(CAMERA_SECTION, ROTATE, orientation.rotation);
+    (void)Set(settings, FLIP_CAMERA_HORIZONTALLY, orientation.isFlippedHorizontally);
+    (void)Set(settings, FLIP_CAMERA_VERTICALLY, orientation.isFlippedVertically);
+    (void)Set(settings, ROTATE_CAMERA, orientation.rotation);
     Q_EMIT SwitchesChanged();
     Q_EMIT SceneChanged();
 }

@@ -11,8 +11,6 @@
 
 #include <functional>
 
-constexpr const char* CAMERA_SECTION = "Camera"; // of the user's settings
-
 int CameraErrorText(ECameraError error);
 
 // Called now and then while a picture is awaited. False gives up.

@@ -12,20 +12,6 @@
 
 using namespace std::chrono_literals;
 
-constexpr const char* EDGE_FRACTION = "SpotEdgeT";
-constexpr const char* IGNORES_EDGE_FLARE = "SpotIgnoreEdgeFlare";
-
-TSpotSettings LoadSpotSettings(const CSettings& settings) {
-    const TSpotSettings usual;
-    return {LoadCalibrationNumber(settings, EDGE_FRACTION, usual.edgeFraction),
-            LoadCalibrationFlag(settings, IGNORES_EDGE_FLARE, usual.ignoresEdgeFlare)};
-}
-
-void SaveSpotSettings(CSettings& settings, const TSpotSettings& spots) {
-    SaveCalibrationNumber(settings, EDGE_FRACTION, spots.edgeFraction);
-    SaveCalibrationFlag(settings, IGNORES_EDGE_FLARE, spots.ignoresEdgeFlare);
-}
-
 TSpotDetection DetectXraySpot(CImageMatrix gray, const TSpotSettings& settings) {
     constexpr double SMALLEST_AREA = 30;
     TSpotDetection detection =

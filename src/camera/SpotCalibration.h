@@ -8,12 +8,9 @@
 // Where the beam of each collimator falls, from the spot that it makes glow on a fluorescent screen.
 
 struct TSpotSettings {
-    double edgeFraction = 0.368; // of the spot's brightness
-    bool ignoresEdgeFlare = true;
+    double edgeFraction = 0; // of the spot's brightness
+    bool ignoresEdgeFlare = false;
 };
-
-TSpotSettings LoadSpotSettings(const CSettings& settings);
-void SaveSpotSettings(CSettings& settings, const TSpotSettings& spots);
 
 // Also refuses a spot of less than 30 pixels.
 TSpotDetection DetectXraySpot(CImageMatrix gray, const TSpotSettings& settings);

@@ -4,25 +4,10 @@
 #include "camera/PerspectiveWarp.h"
 #include "camera/PictureAnalysis.h"
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "platform/Text.h"
 
 #include <QPainter>
-
-constexpr const char* SIDE = "SquareRealD";
-constexpr const char* ZOOM = "SquareZoom";
-constexpr const char* LOCATES_CORNERS = "LocateCorners";
-
-TSquareSettings LoadSquareSettings(const CSettings& settings) {
-    const TSquareSettings usual;
-    return {LoadCalibrationNumber(settings, SIDE, usual.side), LoadCalibrationNumber(settings, ZOOM, usual.zoom),
-            LoadCalibrationFlag(settings, LOCATES_CORNERS, usual.locatesCorners)};
-}
-
-void SaveSquareSettings(CSettings& settings, const TSquareSettings& square) {
-    SaveCalibrationNumber(settings, SIDE, square.side);
-    SaveCalibrationNumber(settings, ZOOM, square.zoom);
-    SaveCalibrationFlag(settings, LOCATES_CORNERS, square.locatesCorners);
-}
 
 static QPolygon CenteredSquare(QSize picture, int side) {
     const QPoint corner(picture.width() / 2 - side / 2, picture.height() / 2 - side / 2);
@@ -37,7 +22,7 @@ static QPolygon FindMarks(const QImage& picture, const CSettings& settings) {
     constexpr TMarkColor COLORS[] = {{0, 35, 70, 50}, {55, 100, 30, 70}, {180, 240, 60, 75}, {300, 359, 30, 20}};
     constexpr int HALF_BRIGHTNESS = 128;
     const THsvMatrices hsv = ToHsv(Levels(picture, 0, HALF_BRIGHTNESS));
-    const int radius = std::clamp(settings.GetInt(CALIBRATION_SECTION, "C0MedianN", 3), 0, picture.width());
+    const int radius = std::clamp(Get(settings, CORNER_FILTER_RADIUS), 0, picture.width());
     QPolygon marks;
     for (const TMarkColor& color : COLORS) {
         const auto limit = [&](const char* name, int otherwise) {
@@ -59,8 +44,8 @@ static QPolygon FindMarks(const QImage& picture, const CSettings& settings) {
     return marks;
 }
 
-QPolygon LocateSquareCorners(const QImage& picture, bool byColor, const CSettings& settings) {
-    const QPolygon marks = byColor ? FindMarks(picture, settings) : QPolygon();
+QPolygon LocateSquareCorners(const QImage& picture, const CSettings& settings) {
+    const QPolygon marks = Get(settings, LOCATE_CORNERS) ? FindMarks(picture, settings) : QPolygon();
     const int side = RoundToNearestInt(std::min(picture.width(), picture.height()) / 2.0);
     return marks.isEmpty() ? CenteredSquare(picture.size(), side) : marks;
 }

@@ -8,13 +8,9 @@
 // The camera's perspective, from a square of known side with a coloured mark at each corner.
 
 struct TSquareSettings {
-    double side = 5;   // mm
-    double zoom = 1.5; // 1: the square's longest side keeps its length
-    bool locatesCorners = true;
+    double side = 0; // mm
+    double zoom = 1; // 1: the square's longest side keeps its length
 };
-
-TSquareSettings LoadSquareSettings(const CSettings& settings);
-void SaveSquareSettings(CSettings& settings, const TSquareSettings& square);
 
 struct TSquareSnapshot {
     QImage picture;   // as the sensor gives it
@@ -23,7 +19,7 @@ struct TSquareSnapshot {
 
 // The marks are orange-red, yellow-green, blue and magenta, unless the settings say otherwise. When one is missing,
 // or they are not looked for, the corners are those of a square in the middle.
-QPolygon LocateSquareCorners(const QImage& picture, bool byColor, const CSettings& settings);
+QPolygon LocateSquareCorners(const QImage& picture, const CSettings& settings);
 
 struct TSquareRectification {
     double zoom = 0;

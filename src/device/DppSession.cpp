@@ -1,15 +1,13 @@
 #include "device/DppSession.h"
 
+#include "common/UserSettings.h"
 #include "platform/Questions.h"
 
 #include <utility>
 
-constexpr std::string_view SECTION = "Properties";
-constexpr std::string_view LAST_SLOT = "DppSettings.LastSlot";
-
 CDppSession::CDppSession(TServices& services, CDeviceManager& devices, std::function<bool()> isMeasuring)
     : m_services(services), m_devices(devices), m_isMeasuring(std::move(isMeasuring)),
-      m_slot(services.settings.GetInt(SECTION, LAST_SLOT, -1)) {
+      m_slot(Get(services.settings, LAST_DPP_SLOT)) {
     connect(&devices, &CDeviceManager::InitializationFinished, this, &CDppSession::ReadSlot);
 }
 
@@ -84,7 +82,7 @@ void CDppSession::OnSlotRead(const TDeviceNotification& reply) {
     }
 
     m_block = device->GetDppSlotData();
-    (void)m_services.settings.SetInt(SECTION, LAST_SLOT, m_slot);
+    (void)Set(m_services.settings, LAST_DPP_SLOT, m_slot);
     // A measurement may have begun, or ended, while the slot was read. Either way its counts must stay.
     if (!read.onlyShows && !IsMeasuring())
         device->RequestSetActiveDppSlot(m_changeReplies.Address(), m_slot);

@@ -1,6 +1,7 @@
 #include "device/UsbDevice.h"
 
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "device/Ids.h"
 #include "platform/Resources.h"
 #include "profile/DefaultInstrument.h"
@@ -11,8 +12,6 @@
 // How a CUsbDevice gets to know its instrument.
 
 using std::chrono::milliseconds;
-
-constexpr std::string_view SECTION = "ADC";
 
 int ParseGeneration(std::string_view identification) {
     constexpr std::string_view MARK = "ADC";
@@ -152,21 +151,19 @@ bool CUsbDevice::ProbeCommands(TInstrumentTraits& traits) {
     if (traits.generation >= 2)
         m_library.SetActiveSettingsSlot(0);
 
-    traits.hasStatusCommand =
-        m_settings.GetInt(SECTION, "UseGetState", 1) != 0 && Probe([this] { return m_library.GET_STATE(); });
+    traits.hasStatusCommand = Get(m_settings, USE_STATE_COMMAND) && Probe([this] { return m_library.GET_STATE(); });
     traits.hasT4Commands = Probe([this] { return m_library.GET_ADC_T4_VALUE_COUNT(); }).has_value();
     m_library.SelectDAC(traits.hasT4Commands ? EDAC::T4 : EDAC::Original);
     traits.canStabilize = identifies("ADC 2") && Probe([this] { return m_library.GET_STABILIZATION_STATUS(); });
-    if (m_settings.GetInt(SECTION, "IgnoreIRBlocking") != 0)
+    if (Get(m_settings, IGNORE_IR_BLOCKING))
         m_library.SET_IGNORE_IR_BLOCKING(true);
     return true;
 }
 
 void CUsbDevice::LoadDischargeSettings() {
-    const auto hundredths = [this](std::string_view name) { return m_settings.GetInt(SECTION, name) / 100.0; };
-    const TDischarge discharge{hundredths("LowerUBeforeStop.MinHighU"), hundredths("LowerUBeforeStop.DischargeU"),
-                               hundredths("LowerUBeforeStop.DischargeI"),
-                               milliseconds(m_settings.GetInt(SECTION, "LowerUBeforeStop.DischargeMs"))};
+    const TDischarge discharge{Get(m_settings, DISCHARGE_FROM_VOLTAGE) / 100.0,
+                               Get(m_settings, DISCHARGE_VOLTAGE) / 100.0, Get(m_settings, DISCHARGE_CURRENT) / 100.0,
+                               milliseconds(Get(m_settings, DISCHARGE_TIME))};
     const bool isComplete = discharge.voltage != 0 && discharge.current != 0 && discharge.time.count() != 0;
     m_discharge.Set(isComplete ? discharge : TDischarge());
 }

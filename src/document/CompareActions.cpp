@@ -2,7 +2,7 @@
 
 #include "common/Numbers.h"
 #include "common/TextLists.h"
-#include "document/DocumentSettings.h"
+#include "common/UserSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "services/Services.h"
@@ -24,7 +24,7 @@ void AddCompareFiles(CWyvDoc& document, std::span<const std::filesystem::path> p
         if (document.Comparison().IsInCompareList(path) || document.IsOtherKind(path))
             continue;
         if (TResult<TCompareSpectrum> entry = ReadSpectrumCounts(path))
-            entries.emplace_back(std::move(*entry)).DrawMode = ReadDefaultDrawMode(services.settings);
+            entries.emplace_back(std::move(*entry)).DrawMode = Get(services.settings, DRAW_MODE);
         else
             failures.push_back({IDS_COMPARE_FILE_NOT_READ, {path.string()}});
     }

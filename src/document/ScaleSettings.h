@@ -25,3 +25,5 @@ struct TScaleSettings {
 };
 
 TScaleSettings ReadScaleSettings(const CSettings& settings);
+// The caller emits CChanges::Scale.
+TStatus WriteScaleSettings(CSettings& settings, const TScaleSettings& scale);

@@ -1,41 +1,39 @@
 #include "document/TempFiles.h"
 
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "document/WyvDoc.h"
 
 #include <algorithm>
 #include <map>
 
-static constexpr const char* SECTION = "Temp Files";
 static constexpr const char* REPORT_EXTENSION = ".txt";
 
-static constexpr struct {
-    const char* name;
-    bool TTempFilesSettings::*flag;
-} FLAGS[] = {{"SaveSpectrum", &TTempFilesSettings::SaveSpectrum},
-             {"SaveReport", &TTempFilesSettings::SaveReport},
-             {"SaveReportSpectrum", &TTempFilesSettings::SaveReportSpectrum},
-             {"AddTimestampToSpectrum", &TTempFilesSettings::AddTimestampToSpectrum},
-             {"AddTimestampToReport", &TTempFilesSettings::AddTimestampToReport}};
-
 TTempFilesSettings LoadTempFilesSettings(const CSettings& settings) {
-    TTempFilesSettings files{PathFromStored(settings.GetText(SECTION, "Directory")), settings.GetText(SECTION, "Name")};
+    TTempFilesSettings files{.Directory = Get(settings, COPIES_FOLDER),
+                             .Name = Get(settings, COPIES_NAME),
+                             .SaveSpectrum = Get(settings, COPY_SPECTRA),
+                             .SaveReport = Get(settings, COPY_REPORTS),
+                             .SaveReportSpectrum = Get(settings, COPY_REPORTED_SPECTRA),
+                             .AddTimestampToSpectrum = Get(settings, STAMP_SPECTRA),
+                             .AddTimestampToReport = Get(settings, STAMP_REPORTS)};
     if (!files.Directory.is_absolute() || !CreateDirectoryPath(files.Directory))
         files.Directory = DataRoot();
     if (files.Name.empty())
-        files.Name = "temp";
-    for (const auto& [name, flag] : FLAGS)
-        files.*flag = settings.GetInt(SECTION, name) != 0;
+        files.Name = COPIES_NAME.otherwise;
     return files;
 }
 
 TStatus SaveTempFilesSettings(CSettings settings, const TTempFilesSettings& files) {
     CSettings::CGroup group(settings);
-    (void)settings.DeleteValue(SECTION, "Create Files"); // of older versions
-    (void)settings.SetText(SECTION, "Directory", files.Directory == DataRoot() ? "" : files.Directory.string());
-    (void)settings.SetText(SECTION, "Name", files.Name);
-    for (const auto& [name, flag] : FLAGS)
-        (void)settings.SetInt(SECTION, name, files.*flag);
+    (void)settings.DeleteValue(COPIES_SECTION, "Create Files"); // of older versions
+    (void)Set(settings, COPIES_FOLDER, files.Directory == DataRoot() ? "" : files.Directory);
+    (void)Set(settings, COPIES_NAME, files.Name);
+    (void)Set(settings, COPY_SPECTRA, files.SaveSpectrum);
+    (void)Set(settings, COPY_REPORTS, files.SaveReport);
+    (void)Set(settings, COPY_REPORTED_SPECTRA, files.SaveReportSpectrum);
+    (void)Set(settings, STAMP_SPECTRA, files.AddTimestampToSpectrum);
+    (void)Set(settings, STAMP_REPORTS, files.AddTimestampToReport);
     return group.End();
 }
 

@@ -3,7 +3,7 @@
 #include "analysis/AnalysisJob.h"
 #include "common/Colors.h"
 #include "common/TextLists.h"
-#include "document/DocumentSettings.h"
+#include "common/UserSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "platform/Resources.h"
@@ -18,10 +18,10 @@
 CWyvDoc::CWyvDoc(COpenSpectra& spectra)
     : CDocument(spectra.Services().questions, spectra.m_recentFiles), m_spectra(spectra),
       m_services(spectra.Services()), m_documentNumber(spectra.NextDocumentNumber()),
-      m_scale(ReadScaleSettings(m_services.settings)), m_defaultDrawMode(ReadDefaultDrawMode(m_services.settings)),
-      m_subtractBackground(ReadSubtractBackground(m_services.settings)) {
+      m_scale(ReadScaleSettings(m_services.settings)), m_defaultDrawMode(Get(m_services.settings, DRAW_MODE)),
+      m_subtractBackground(Get(m_services.settings, SUBTRACT_BACKGROUND)) {
     m_spectrum.task = SPECTRUM_TASK_MAIN;
-    m_comparison.SetDisplayOn(ReadComparisonDisplay(m_services.settings));
+    m_comparison.SetDisplayOn(!Get(m_services.settings, OWN_SPECTRUM_ONLY));
     ResetComparison();
     FollowChanges();
 }
@@ -91,7 +91,7 @@ void CWyvDoc::UnlinkTwin() {
 void CWyvDoc::TakeInitialElements() {
     const CProductRegistry& products = m_services.products.Registry();
     const CProduct* product = products.IsDefaultProductActive() ? nullptr : products.ActiveProduct();
-    const bool fromProduct = product && ReadElementsFromProduct(m_services.settings);
+    const bool fromProduct = product && Get(m_services.settings, ELEMENTS_FROM_PRODUCT);
     m_markedElements = fromProduct ? ElementsFromIndices(product->GetElements()) : m_services.userMarks;
     m_hasForeignMarks = fromProduct && !m_markedElements.empty();
 }
@@ -127,7 +127,7 @@ static int32_t ReadSpectrumColour(const CSettings& settings) {
 }
 
 void CWyvDoc::ResetComparison() {
-    m_comparison.Reset(ReadSpectrumColour(m_services.settings), ReadDefaultDrawMode(m_services.settings));
+    m_comparison.Reset(ReadSpectrumColour(m_services.settings), Get(m_services.settings, DRAW_MODE));
 }
 
 // Until it has a file, or the user names it, the own curve is called like its window.
@@ -174,12 +174,12 @@ void CWyvDoc::WarnUnscalableItems() {
 }
 
 void CWyvDoc::ApplyViewDefaults() {
-    const EDrawMode mode = ReadDefaultDrawMode(m_services.settings);
+    const EDrawMode mode = Get(m_services.settings, DRAW_MODE);
     if (mode != std::exchange(m_defaultDrawMode, mode)) // else the curves keep what the user gave each of them
         for (const TCompareSpectrum& entry : m_comparison.Entries())
             m_comparison.SetDrawMode(entry.Id, mode);
     m_comparison.SetOwnColour(ReadSpectrumColour(m_services.settings));
-    m_subtractBackground = ReadSubtractBackground(m_services.settings);
+    m_subtractBackground = Get(m_services.settings, SUBTRACT_BACKGROUND);
     UpdateCurves();
 }
 
@@ -187,7 +187,7 @@ void CWyvDoc::EditComparison(const std::function<void(CComparison&)>& edit) {
     const EDrawMode formerMode = GetDrawMode();
     edit(m_comparison);
     if (GetDrawMode() != formerMode)
-        RememberDefaultDrawMode(m_services.settings, GetDrawMode());
+        (void)KeepSwitch(m_services.settings, DRAW_MODE, GetDrawMode());
     m_hasSpectrum |= m_comparison.Entries().size() > 1;
     SetModifiedFlag();
     UpdateCurves();

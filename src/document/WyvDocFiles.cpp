@@ -1,7 +1,7 @@
 #include "common/Paths.h"
 #include "common/Sha256.h"
+#include "common/UserSettings.h"
 #include "document/DocumentFile.h"
-#include "document/DocumentSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
@@ -40,7 +40,7 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     m_fileDigest = Sha256(*image);
     m_comparison.SetOwnFile(path);
     m_comparison.Load(std::move(comparison.entries), comparison.current, comparison.palette);
-    RememberDefaultDrawMode(m_services.settings, GetDrawMode());
+    (void)KeepSwitch(m_services.settings, DRAW_MODE, GetDrawMode());
     EnsureCalibration();
     Rescale();
     CheckStopCondition();
@@ -82,11 +82,11 @@ bool CWyvDoc::SaveToFile(const std::filesystem::path& path, bool saveTwin) {
 bool CWyvDoc::SaveWhereAsked(std::string name, EWrongExtension wrongExtension) {
     const CStillOpen stillOpen(*this);
     const std::filesystem::path path = m_spectra.AskSavePath(
-        {ReadSaveFolder(m_services.settings), ReplaceInvalidFileNameChars(name), SpectrumExtension(IsLight()),
+        {Get(m_services.settings, LAST_SAVE_FOLDER), ReplaceInvalidFileNameChars(name), SpectrumExtension(IsLight()),
          IsLight() ? IDS_LIGHT_SPECTRUM_FILTER : IDS_SPECTRUM_FILTER});
     if (path.empty() || !stillOpen)
         return false;
-    RememberSaveFolder(m_services.settings, path.parent_path());
+    (void)Set(m_services.settings, LAST_SAVE_FOLDER, path.parent_path() / "");
     return SaveWithTwin(path, path, true, wrongExtension);
 }
 
@@ -224,5 +224,5 @@ void CWyvDoc::OnCloseDocument() {
     disconnect(&m_services.changes, nullptr, this, nullptr);
     UnlinkTwin();
     m_spectra.ReleaseUntitledNumber(*this);
-    RememberComparisonDisplay(m_services.settings, m_comparison.IsDisplayOn());
+    (void)KeepSwitch(m_services.settings, OWN_SPECTRUM_ONLY, !m_comparison.IsDisplayOn());
 }

@@ -1,5 +1,5 @@
+#include "common/UserSettings.h"
 #include "document/Acquirer.h"
-#include "document/DocumentSettings.h"
 #include "document/FilterText.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
@@ -33,8 +33,8 @@ void CWyvDoc::StartUntitled(bool isLight, int untitledNumber) {
         ResetComparison();
     SetTitle(LoadText(IDS_UNTITLED_SPECTRUM) + std::to_string(untitledNumber) + SpectrumExtension(isLight));
     m_spectrum.task = isLight ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
-    m_spectrum.channelCount =
-        isLight && m_twin ? m_twin->m_spectrum.channelCount : ReadDefaultChannelCount(m_services.settings);
+    m_spectrum.channelCount = isLight && m_twin ? m_twin->m_spectrum.channelCount
+                                                : std::min<int>(Get(m_services.settings, CHANNEL_COUNT), MAX_CHANNELS);
     m_spectrum.calibration = {};
     TakeInitialElements();
     FillAcquisitionDefaults();

@@ -1,5 +1,6 @@
 #include "common/ProgramVersion.h"
 #include "common/TextFiles.h"
+#include "common/UserSettings.h"
 #include "document/WyvDoc.h"
 #include "profile/ProfileTexts.h"
 #include "services/ProgramWorkplace.h"
@@ -56,21 +57,21 @@ void CWyvDoc::SetSampleIdentity(std::string sampleName, std::string comment, std
 }
 
 void CWyvDoc::FillAutomaticFields() {
-    static constexpr const char* SECTION = "AutoFields";
     static constexpr size_t LONGEST_VALUE = 256;
     const CSettings& settings = m_services.settings;
-    const int count = settings.GetInt(SECTION, "FieldNumber");
-    const std::string path = settings.GetText(SECTION, "File");
+    const int count = Get(settings, FIELDS_COUNT);
+    const std::filesystem::path path = Get(settings, FIELDS_FILE);
     if (count <= 0 || path.empty())
         return;
     // The file belongs to another program, which may not have written it yet. That must not hold up a measurement.
-    TResult<CTextFileIn> file = OpenTextFile(FindPathNoCase(PathFromStored(path)));
+    TResult<CTextFileIn> file = OpenTextFile(FindPathNoCase(path));
     if (!file)
         return;
     TUserFieldValues values = GetUserFieldValues();
     std::optional<std::string> line;
     for (int number = 1; number <= count && (line = file->ReadLine()); ++number)
-        if (const std::string name = settings.GetText(SECTION, SafeFormat("Field%dName", number)); !name.empty())
+        if (const std::string name = settings.GetText(FIELDS_FILE.section, SafeFormat("Field%dName", number));
+            !name.empty())
             SetUserFieldValue(values, name, CutText(*line, LONGEST_VALUE));
     SetUserFieldValues(std::move(values));
 }

@@ -8,9 +8,6 @@
 
 class CSettings;
 
-// Of the user's settings; the list keeps its columns there too.
-constexpr const char* DOWNLOAD_SECTION = "SpraxCe\\MeasDownload";
-
 enum class EDated { AnyDate, Today, Range }; // the numbers are stored
 
 struct TMeasDownloadOptions {

@@ -1,6 +1,7 @@
 #include "measurement/Measurement.h"
 
 #include "common/BalloonTitle.h"
+#include "common/UserSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/TempFiles.h"
 #include "document/WyvDoc.h"
@@ -16,15 +17,10 @@
 
 // How measurements and runs begin. What follows a measurement is the subject of MeasurementEnd.cpp.
 
-static constexpr const char* SECTION = "Properties";
-static constexpr const char* CHANGER_MODE = "Sample changer mode";
-static constexpr const char* SPINNER_MODE = "Sample spinner mode";
-
 CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisition& acquisition,
                            CMeasurementDialogs& dialogs)
     : m_services(services), m_spectra(spectra), m_acquisition(acquisition), m_dialogs(dialogs),
-      m_isChangerMode(services.settings.GetInt(SECTION, CHANGER_MODE) != 0),
-      m_isSpinnerMode(services.settings.GetInt(SECTION, SPINNER_MODE) != 0),
+      m_isChangerMode(Get(services.settings, CHANGER_MODE)), m_isSpinnerMode(Get(services.settings, SPINNER_MODE)),
       m_averaging(LoadAveragingSettings(services.settings)) {
     if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
         m_averaging.count = 1; // an operator could neither see nor end what others have left on
@@ -47,8 +43,8 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
 
 void CMeasurement::SaveModes() const {
     const CSettings::CGroup group(m_services.settings);
-    (void)m_services.settings.SetInt(SECTION, CHANGER_MODE, m_isChangerMode);
-    (void)m_services.settings.SetInt(SECTION, SPINNER_MODE, m_isSpinnerMode);
+    (void)Set(m_services.settings, CHANGER_MODE, m_isChangerMode);
+    (void)Set(m_services.settings, SPINNER_MODE, m_isSpinnerMode);
 }
 
 const CProductSettings& CMeasurement::Product() const {

@@ -1,54 +1,46 @@
 #include "options/ApplicationOptions.h"
 
-#include "document/DocumentSettings.h"
-#include "document/ScaleSettingsWriter.h"
-#include "services/SharedSettings.h"
-
-static constexpr const char* SECTION = TViewSettings::SECTION;
+#include "common/UserSettings.h"
 
 TViewOptions DefaultViewOptions() {
     TViewOptions options;
+    options.view = DefaultViewSettings();
     options.verticalTiling = IsWideScreen();
     return options;
 }
 
 TApplicationOptions ReadApplicationOptions(CSettings& settings) {
     return {.view = {.view = ReadViewSettings(settings),
-                     .drawMode = ReadDefaultDrawMode(settings),
-                     .subtractBackground = ReadSubtractBackground(settings),
-                     .autoSave = settings.GetInt(SECTION, TViewSettings::AUTO_SAVE, true) != 0,
+                     .drawMode = Get(settings, DRAW_MODE),
+                     .subtractBackground = Get(settings, SUBTRACT_BACKGROUND),
+                     .autoSave = Get(settings, KEEP_VIEW_SWITCHES),
                      .verticalTiling = IsVerticalTiling(settings),
-                     .showAllMessages = settings.GetInt(SECTION, SHOW_ALL_MESSAGES, true) != 0},
+                     .showAllMessages = Get(settings, ALL_MESSAGES)},
             .scale = ReadScaleSettings(settings),
             .colors = ReadDisplayColors(settings)};
 }
 
 static TStatus WriteViewOptions(CSettings& settings, const TViewOptions& options, bool withMessages) {
-    struct TValue {
-        const char* section;
-        const char* name;
-        int32_t value;
-    };
     const TViewSettings& view = options.view;
-    std::vector<TValue> values = {
-        {SECTION, TViewSettings::DRAW_MODE, static_cast<int32_t>(options.drawMode)},
-        {SECTION, TViewSettings::ELEMENT_REPRESENTATION, static_cast<int32_t>(view.elementRepresentation)},
-        {SECTION, TViewSettings::LOG_SCALE, view.logScale},
-        {SECTION, TViewSettings::SHOW_LABELS, view.showLabels},
-        {SECTION, TViewSettings::SHOW_LABEL_BOXES, view.showLabelBoxes},
-        {SECTION, TViewSettings::SHOW_SCALE, view.showScale},
-        {SECTION, TViewSettings::SHOW_GRID, view.showGrid},
-        {SECTION, TViewSettings::AUTO_SAVE, options.autoSave},
-        {SECTION, TViewSettings::SUBTRACT_BACKGROUND, options.subtractBackground},
-    };
-    if (withMessages)
-        values.insert(values.end(), {{SECTION, SHOW_ALL_MESSAGES, options.showAllMessages},
-                                     {SECTION, SHOW_ERRORS_WARNING, options.showAllMessages},
-                                     {CALIBRATIONS_SECTION, SHOW_CALIBRATION_INSTRUCTIONS, options.showAllMessages}});
-    for (const auto& [section, name, value] : values)
-        if (TStatus written = settings.SetInt(section, name, value); !written)
+    for (const TStatus& written : {
+             Set(settings, DRAW_MODE, options.drawMode),
+             Set(settings, ELEMENT_REPRESENTATION, view.elementRepresentation),
+             Set(settings, LOG_SCALE, view.logScale),
+             Set(settings, SHOW_LABELS, view.showLabels),
+             Set(settings, SHOW_LABEL_BOXES, view.showLabelBoxes),
+             Set(settings, SHOW_SCALE, view.showScale),
+             Set(settings, SHOW_GRID, view.showGrid),
+             Set(settings, KEEP_VIEW_SWITCHES, options.autoSave),
+             Set(settings, SUBTRACT_BACKGROUND, options.subtractBackground),
+             Set(settings, VERTICAL_TILING, options.verticalTiling),
+         })
+        if (!written)
             return written;
-    return SaveVerticalTiling(settings, options.verticalTiling);
+    for (const TUserSetting<bool>& message : {ALL_MESSAGES, WARN_OF_MISSING_ERRORS, SHOW_CALIBRATION_STEPS})
+        if (const TStatus written = withMessages ? Set(settings, message, options.showAllMessages) : TStatus();
+            !written)
+            return written;
+    return {};
 }
 
 TStatus WriteApplicationOptions(CSettings& settings, const TApplicationOptions& options,

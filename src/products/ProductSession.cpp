@@ -1,6 +1,7 @@
 #include "products/ProductSession.h"
 
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "platform/Resources.h"
 #include "products/ElementAssociations.h"
 #include "products/Ids.h"
@@ -13,15 +14,13 @@
 
 namespace fs = std::filesystem;
 
-static constexpr const char* SECTION = "Regression";
-static constexpr const char* ACTIVE_PRODUCT = "Active Product Name";
 static constexpr const char* DATABASES = "DB";
-static constexpr const char* DEFAULT_DATABASE = "DB/Default.mdb";
+static constexpr const char* INSTALLED_DATABASE = "DB/Default.mdb";
 
 // The default database lies in the data root, wherever that is now, unless a setting names another file.
 static fs::path DefaultDatabasePath(const CSettings& settings) {
-    const std::string stored = settings.GetText("Properties", "DataBase Path");
-    return stored.empty() ? DataRoot() / DEFAULT_DATABASE : PathFromStored(stored);
+    const fs::path stored = Get(settings, DEFAULT_DATABASE);
+    return stored.empty() ? DataRoot() / INSTALLED_DATABASE : stored;
 }
 
 CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings)
@@ -33,14 +32,14 @@ CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, C
 // The program cannot work without it. A damaged one makes room for the one that came with the program.
 TStatus CProductSession::ProvideDefaultDatabase() {
     const fs::path& database = m_folder.Paths().defaultDatabase;
-    (void)ProvideInstalledFile(DEFAULT_DATABASE); // a failure shows in the check below
+    (void)ProvideInstalledFile(INSTALLED_DATABASE); // a failure shows in the check below
     const TStatus status = CheckDatabaseFile(database, {});
-    if (status || status.Error().code != ERROR_DAMAGED || !SamePath(database, DataRoot() / DEFAULT_DATABASE))
+    if (status || status.Error().code != ERROR_DAMAGED || !SamePath(database, DataRoot() / INSTALLED_DATABASE))
         return status;
     const fs::path aside = FreePathBeside(database, ".refused");
     std::error_code error;
     fs::rename(database, aside, error);
-    if (error || !ProvideInstalledFile(DEFAULT_DATABASE) || !CheckDatabaseFile(database, {})) {
+    if (error || !ProvideInstalledFile(INSTALLED_DATABASE) || !CheckDatabaseFile(database, {})) {
         fs::rename(aside, database, error);
         return status;
     }
@@ -62,7 +61,7 @@ bool CProductSession::CreateDefaultProduct() {
 }
 
 void CProductSession::ActivateLastProduct() {
-    const std::string last = m_settings.GetText(SECTION, ACTIVE_PRODUCT);
+    const std::string last = Get(m_settings, ACTIVE_PRODUCT);
     m_registry.SelectProduct(last);
     const CProduct* product = m_registry.ActiveProduct();
     const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
@@ -93,7 +92,7 @@ bool CProductSession::LoadProducts() {
 
 void CProductSession::StoreActiveProduct() {
     const CProduct* active = m_registry.ActiveProduct();
-    (void)m_settings.SetText(SECTION, ACTIVE_PRODUCT, active ? active->GetName() : "");
+    (void)Set(m_settings, ACTIVE_PRODUCT, active ? active->GetName() : "");
 }
 
 bool CProductSession::Close() {

@@ -3,13 +3,13 @@
 #include "analysis/StandardIntensities.h"
 #include "common/Numbers.h"
 #include "common/TextLists.h"
+#include "common/UserSettings.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "products/RegressionData.h"
 #include "regression/Ids.h"
 #include "regression/RegressionTermSearch.h"
 #include "results/UnitTable.h"
-#include "services/SharedSettings.h"
 
 static void Tell(const TServices& services, int text, std::vector<TTextArgument> arguments = {}) {
     services.questions.Tell({text, std::move(arguments)});
@@ -99,7 +99,7 @@ bool CMethodSolver::AcceptExcessiveTotal(const CProduct& product, const std::str
 
 void CMethodSolver::WarnOfMissingErrors(const TRegressionCheck& check, EElementNaming naming) {
     CSettings& settings = m_services.settings;
-    if (!m_warnMissingErrors || settings.GetInt(PROPERTIES_SECTION, SHOW_ERRORS_WARNING, 1) == 0)
+    if (!m_warnMissingErrors || !Get(settings, WARN_OF_MISSING_ERRORS))
         return;
     m_warnMissingErrors = false;
     std::vector<TElementIndex> elements;
@@ -108,8 +108,8 @@ void CMethodSolver::WarnOfMissingErrors(const TRegressionCheck& check, EElementN
             elements.push_back(element);
     if (m_warn(SafeFormat(LoadText(IDS_SOLVE_ERRORS_MISSING), ListElements(elements, naming)))) {
         // If these cannot be stored, the warning merely comes again.
-        (void)settings.SetInt(PROPERTIES_SECTION, SHOW_ERRORS_WARNING, 0);
-        (void)settings.SetInt(PROPERTIES_SECTION, SHOW_ALL_MESSAGES, 0);
+        (void)Set(settings, WARN_OF_MISSING_ERRORS, false);
+        (void)Set(settings, ALL_MESSAGES, false);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "reports/Averaging.h"
 
 #include "common/FindBy.h"
+#include "common/UserSettings.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "reports/Ids.h"
@@ -9,18 +10,13 @@
 #include <cmath>
 #include <limits>
 
-static constexpr const char* SECTION = "Averaging";
-
 TAveragingSettings LoadAveragingSettings(const CSettings& settings) {
-    const TAveragingSettings usual;
-    return {settings.GetInt(SECTION, "AvgN", usual.count),
-            static_cast<EAveragingMode>(settings.GetInt(SECTION, "Mode", static_cast<int32_t>(usual.mode)))};
+    return {Get(settings, AVERAGING_COUNT), Get(settings, AVERAGING_MODE)};
 }
 
 TStatus SaveAveragingSettings(CSettings& settings, const TAveragingSettings& averaging) {
-    if (TStatus stored = settings.SetInt(SECTION, "AvgN", averaging.count); !stored)
-        return stored;
-    return settings.SetInt(SECTION, "Mode", static_cast<int32_t>(averaging.mode));
+    const TStatus stored = Set(settings, AVERAGING_COUNT, averaging.count);
+    return stored ? Set(settings, AVERAGING_MODE, averaging.mode) : stored;
 }
 
 // The parts of one kind that are valid, in the order of their results.

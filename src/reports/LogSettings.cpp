@@ -1,5 +1,6 @@
 #include "reports/LogSettings.h"
 
+#include "common/UserSettings.h"
 #include "platform/Files.h"
 #include "platform/Resources.h"
 #include "reports/Ids.h"
@@ -8,7 +9,6 @@
 #include <QDir>
 #include <QStandardPaths>
 
-static constexpr const char* SECTION = "Log";
 
 static std::string HiddenKey(const TLogColumn& column) {
     return std::string("-") + column.key;
@@ -39,7 +39,7 @@ CLogColumnSet TMeasurementLogSettings::ColumnSet() const {
 }
 
 static std::filesystem::path LoadPath(const CSettings& settings) {
-    if (const std::optional<std::string> stored = settings.FindText(SECTION, "Log"))
+    if (const std::optional<std::string> stored = settings.FindText(LOG_SECTION, LOG_FILE.name))
         return PathFromStored(*stored);
     // Not every desktop makes the folder for documents.
     const QDir documents(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
@@ -49,11 +49,11 @@ static std::filesystem::path LoadPath(const CSettings& settings) {
 
 TMeasurementLogSettings LoadMeasurementLogSettings(const CSettings& settings) {
     return {.Path = LoadPath(settings),
-            .Auto = settings.GetInt(SECTION, "Auto") != 0,
-            .Elements = ParseElementList(settings.GetText(SECTION, "Elements")).value_or(TElementList()),
-            .ConcFormat = static_cast<ELogConcFormat>(settings.GetInt(SECTION, "ConcFormat")),
-            .Columns = SplitStringList(settings.GetText(SECTION, "Columns"), ";"),
-            .UserFields = SplitUserFieldList(settings.GetText(SECTION, "UserFields"))};
+            .Auto = Get(settings, LOG_ALL_REPORTS),
+            .Elements = ParseElementList(Get(settings, LOG_ELEMENTS)).value_or(TElementList()),
+            .ConcFormat = Get(settings, LOG_FORMAT),
+            .Columns = SplitStringList(Get(settings, LOG_COLUMNS), ";"),
+            .UserFields = SplitUserFieldList(Get(settings, LOG_USER_FIELDS))};
 }
 
 TStatus SaveMeasurementLogSettings(CSettings& settings, const TMeasurementLogSettings& log) {
@@ -61,12 +61,12 @@ TStatus SaveMeasurementLogSettings(CSettings& settings, const TMeasurementLogSet
     const bool isSameFile = SamePath(LoadPath(settings), log.Path);
     for (const TStatus& stored : {
              isSameFile ? TStatus() : SaveReplaceableLine(settings, {}),
-             settings.SetText(SECTION, "Log", log.Path.string()),
-             settings.SetInt(SECTION, "Auto", log.Auto),
-             settings.SetText(SECTION, "Elements", FormatElementList(log.Elements)),
-             settings.SetInt(SECTION, "ConcFormat", static_cast<int32_t>(log.ConcFormat)),
-             settings.SetText(SECTION, "Columns", JoinStringList(log.Columns, ';')),
-             settings.SetText(SECTION, "UserFields", JoinStringList(log.UserFields, '|')),
+             Set(settings, LOG_FILE, log.Path),
+             Set(settings, LOG_ALL_REPORTS, log.Auto),
+             Set(settings, LOG_ELEMENTS, FormatElementList(log.Elements)),
+             Set(settings, LOG_FORMAT, log.ConcFormat),
+             Set(settings, LOG_COLUMNS, JoinStringList(log.Columns, ';')),
+             Set(settings, LOG_USER_FIELDS, JoinStringList(log.UserFields, '|')),
          })
         if (!stored)
             return stored;
@@ -74,13 +74,13 @@ TStatus SaveMeasurementLogSettings(CSettings& settings, const TMeasurementLogSet
 }
 
 TReplaceableLine LoadReplaceableLine(const CSettings& settings) {
-    return {settings.GetInt(SECTION, "EraseId"), settings.GetInt(SECTION, "EraseOfs")};
+    return {Get(settings, LOG_REPLACEABLE_BLOCK), Get(settings, LOG_REPLACEABLE_OFFSET)};
 }
 
 TStatus SaveReplaceableLine(CSettings& settings, const TReplaceableLine& line) {
     CSettings::CGroup group(settings);
     for (const TStatus& stored :
-         {settings.SetInt(SECTION, "EraseId", line.blockId), settings.SetInt(SECTION, "EraseOfs", line.offset)})
+         {Set(settings, LOG_REPLACEABLE_BLOCK, line.blockId), Set(settings, LOG_REPLACEABLE_OFFSET, line.offset)})
         if (!stored)
             return stored;
     return group.End();

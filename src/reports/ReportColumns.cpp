@@ -5,7 +5,7 @@
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "reports/Ids.h"
-#include "reports/ReportSettings.h"
+#include "common/UserSettings.h"
 
 #include <functional>
 #include <limits>

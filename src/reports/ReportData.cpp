@@ -3,6 +3,7 @@
 #include "common/FindBy.h"
 #include "common/Numbers.h"
 #include "common/TextLists.h"
+#include "common/UserSettings.h"
 #include "document/TimeTexts.h"
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
@@ -15,8 +16,6 @@
 #include "reports/ReportSettings.h"
 #include "xraydata/Symbols.h"
 
-static constexpr const char* CONC_SORT_MODE = "Conc SortMode";
-static constexpr const char* COMP_SORT_MODE = "Comp SortMode";
 
 const TReportConcentrationRow* TReportData::FindTableRow(int32_t atomicNumber) const {
     return FindBy(table.rows, &TReportConcentrationRow::atomicNumber, atomicNumber);
@@ -245,13 +244,10 @@ static std::string WarningText(const TResultConcentrations& concentrations) {
 TReportData CreateReportData(const TExarResult& result, TIndividualResults individuals, const TServices& services) {
     const CProductRegistry& products = services.products.Registry();
     const CProductSettings& product = products.ActiveSettings();
-    const auto storedSortMode = [&](const char* name) {
-        return TSortMode::FromStored(services.settings.GetInt(REPORT_SECTION, name, TSortMode().Stored()));
-    };
 
     TReportData data;
-    data.concSortMode = storedSortMode(CONC_SORT_MODE);
-    data.compSortMode = storedSortMode(COMP_SORT_MODE);
+    data.concSortMode = TSortMode::FromStored(Get(services.settings, CONCENTRATION_ORDER));
+    data.compSortMode = TSortMode::FromStored(Get(services.settings, COMPLIANCE_ORDER));
     data.productName = products.ActiveProduct() ? products.ActiveProduct()->GetName() : "";
     data.outputSettings = ReadSettings<TReportOutputSettings>(product);
     FillHeader(data, result, individuals);
@@ -265,7 +261,7 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
 }
 
 TStatus SaveSortModes(const TReportData& data, CSettings& settings) {
-    if (TStatus stored = settings.SetInt(REPORT_SECTION, CONC_SORT_MODE, data.concSortMode.Stored()); !stored)
+    if (TStatus stored = Set(settings, CONCENTRATION_ORDER, data.concSortMode.Stored()); !stored)
         return stored;
-    return settings.SetInt(REPORT_SECTION, COMP_SORT_MODE, data.compSortMode.Stored());
+    return Set(settings, COMPLIANCE_ORDER, data.compSortMode.Stored());
 }

@@ -8,8 +8,6 @@
 
 // The user's settings for the look of reports.
 
-constexpr const char* REPORT_SECTION = "Report";
-
 // Invalid when the user has set none: the usual colour of texts then holds.
 QColor GetPassFailColour(const CSettings& settings, ELimitVerdict verdict);
 

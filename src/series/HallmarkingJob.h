@@ -74,7 +74,7 @@ struct TBisJobRun {
 
 struct TBisSamplesToMeasureOptions : TSamplesToMeasureOptions {
     void Load(const CSettings& settings);
-    TStatus Save(CSettings& settings) const;
+    TStatus Save(const CSettings& settings) const;
 
     TBisJobIdentity Job;
 };

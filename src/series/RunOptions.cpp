@@ -1,39 +1,38 @@
 #include "series/RunOptions.h"
 
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "document/SpectrumNames.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "services/Ids.h"
 
-TRunOptions LoadRunOptions(const CSettings& settings, std::string_view section) {
-    return {.SaveFolder = settings.GetText(section, "SaveFolder"),
-            .Save = settings.GetInt(section, "Save") != 0,
-            .Close = settings.GetInt(section, "Close") != 0,
-            .LogAsap = settings.GetInt(section, "LogAsap") != 0};
+TRunOptions LoadRunOptions(const CSettings& section) {
+    return {Get(section, RUN_FOLDER), Get(section, RUN_SAVES), Get(section, RUN_CLOSES), Get(section, RUN_LOGS)};
 }
 
-void SaveRunOptions(CSettings& settings, std::string_view section, const TRunOptions& options) {
-    (void)settings.SetText(section, "SaveFolder", options.SaveFolder.string());
-    (void)settings.SetInt(section, "Save", options.Save);
-    (void)settings.SetInt(section, "Close", options.Close);
-    (void)settings.SetInt(section, "LogAsap", options.LogAsap);
+void SaveRunOptions(CSettings section, const TRunOptions& options) {
+    (void)Set(section, RUN_FOLDER, options.SaveFolder);
+    (void)Set(section, RUN_SAVES, options.Save);
+    (void)Set(section, RUN_CLOSES, options.Close);
+    (void)Set(section, RUN_LOGS, options.LogAsap);
 }
 
 void TSamplesToMeasureOptions::Load(const CSettings& settings, std::string_view section) {
-    LastFileName = settings.GetText(section, "LastFileName");
-    Run = LoadRunOptions(settings, section);
+    LastFileName = Get(settings.Section(section), RUN_LIST_FILE);
+    Run = LoadRunOptions(settings.Section(section));
 }
 
-TStatus TSamplesToMeasureOptions::Save(CSettings& settings, std::string_view section) const {
-    CSettings::CGroup group(settings);
-    (void)settings.SetText(section, "LastFileName", LastFileName.string());
-    SaveRunOptions(settings, section, Run);
+TStatus TSamplesToMeasureOptions::Save(const CSettings& settings, std::string_view section) const {
+    CSettings own = settings.Section(section);
+    CSettings::CGroup group(own);
+    (void)Set(own, RUN_LIST_FILE, LastFileName);
+    SaveRunOptions(own, Run);
     return group.End();
 }
 
 bool IsLogAsapOffered(const CSettings& settings) {
-    return settings.GetInt("Log", "ShowLogAsap") != 0;
+    return Get(settings, OFFER_RUN_LOGGING);
 }
 
 std::string MakeResultName(std::string_view sampleName) {

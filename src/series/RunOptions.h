@@ -16,16 +16,16 @@ struct TRunOptions {
     bool operator==(const TRunOptions&) const = default;
 };
 
-TRunOptions LoadRunOptions(const CSettings& settings, std::string_view section);
-// Within a CSettings::CGroup, whose end tells whether they are stored.
-void SaveRunOptions(CSettings& settings, std::string_view section, const TRunOptions& options);
+// The section of one kind of run. Saved within a CSettings::CGroup, whose end tells whether they are stored.
+TRunOptions LoadRunOptions(const CSettings& section);
+void SaveRunOptions(CSettings section, const TRunOptions& options);
 
 // What the window of a list remembers.
 struct TSamplesToMeasureOptions {
     static constexpr std::string_view SECTION = "SamplesToMeasure";
 
     void Load(const CSettings& settings, std::string_view section = SECTION);
-    TStatus Save(CSettings& settings, std::string_view section = SECTION) const;
+    TStatus Save(const CSettings& settings, std::string_view section = SECTION) const;
 
     std::filesystem::path LastFileName; // of a list that was read
     TRunOptions Run;

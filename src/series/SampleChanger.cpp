@@ -1,6 +1,7 @@
 #include "series/SampleChanger.h"
 
 #include "common/TextSearch.h"
+#include "common/UserSettings.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "profile/ProfileAccess.h"
@@ -9,8 +10,6 @@
 #include <QDate>
 
 #include <algorithm>
-
-static constexpr const char* SECTION = "SampleChanger";
 
 int GetChangerPositionCount(const THardwareProfile& profile) {
     static constexpr int FEWEST = 2;
@@ -43,26 +42,26 @@ TSampleChangerSetup LoadSampleChangerSettings(const THardwareProfile& profile, c
     setup.Reset(profile, settings);
     for (TSampleChangerPosition& position : setup.positions) {
         // The values may be those of another instrument.
-        position.occupied = !position.unavailable && settings.GetInt(SECTION, KeyOf("Occupied", position)) != 0;
-        position.name = settings.GetText(SECTION, KeyOf("Name", position), position.name);
-        position.comment = settings.GetText(SECTION, KeyOf("Comment", position));
+        position.occupied = !position.unavailable && settings.GetInt(CHANGER_SECTION, KeyOf("Occupied", position)) != 0;
+        position.name = settings.GetText(CHANGER_SECTION, KeyOf("Name", position), position.name);
+        position.comment = settings.GetText(CHANGER_SECTION, KeyOf("Comment", position));
     }
-    setup.Template = settings.GetText(SECTION, "Template", setup.Template);
-    setup.AutoFill = settings.GetInt(SECTION, "AutoFill", setup.AutoFill) != 0;
-    setup.Run = LoadRunOptions(settings, SECTION);
+    setup.Template = settings.GetText(CHANGER_SECTION, "Template", setup.Template);
+    setup.AutoFill = Get(settings, NAME_CHANGER_SAMPLES);
+    setup.Run = LoadRunOptions(settings.Section(CHANGER_SECTION));
     return setup;
 }
 
 TStatus SaveSampleChangerSettings(CSettings& settings, const TSampleChangerSetup& setup) {
     CSettings::CGroup group(settings);
     for (const TSampleChangerPosition& position : setup.positions) {
-        (void)settings.SetInt(SECTION, KeyOf("Occupied", position), position.occupied);
-        (void)settings.SetText(SECTION, KeyOf("Name", position), position.name);
-        (void)settings.SetText(SECTION, KeyOf("Comment", position), position.comment);
+        (void)settings.SetInt(CHANGER_SECTION, KeyOf("Occupied", position), position.occupied);
+        (void)settings.SetText(CHANGER_SECTION, KeyOf("Name", position), position.name);
+        (void)settings.SetText(CHANGER_SECTION, KeyOf("Comment", position), position.comment);
     }
-    (void)settings.SetText(SECTION, "Template", setup.Template);
-    (void)settings.SetInt(SECTION, "AutoFill", setup.AutoFill);
-    SaveRunOptions(settings, SECTION, setup.Run);
+    (void)settings.SetText(CHANGER_SECTION, "Template", setup.Template);
+    (void)Set(settings, NAME_CHANGER_SAMPLES, setup.AutoFill);
+    SaveRunOptions(settings.Section(CHANGER_SECTION), setup.Run);
     return group.End();
 }
 
@@ -72,14 +71,14 @@ std::string TodayDateKey() {
 }
 
 int NextSeriesIndex(const CSettings& settings) {
-    const bool isOfToday = settings.GetText(SECTION, "SeriesDate") == TodayDateKey();
-    return isOfToday ? std::clamp(settings.GetInt(SECTION, "SeriesIndex"), 1, INT32_MAX - 1) : 1;
+    const bool isOfToday = Get(settings, SERIES_DATE) == TodayDateKey();
+    return isOfToday ? std::clamp(Get(settings, SERIES_INDEX), 1, INT32_MAX - 1) : 1;
 }
 
 TStatus TSampleChangerSetup::SaveNextSeriesIndex(CSettings& settings) {
     CSettings::CGroup group(settings);
-    (void)settings.SetInt(SECTION, "SeriesIndex", NextSeriesIndex(settings) + 1);
-    (void)settings.SetText(SECTION, "SeriesDate", TodayDateKey());
+    (void)Set(settings, SERIES_INDEX, NextSeriesIndex(settings) + 1);
+    (void)Set(settings, SERIES_DATE, TodayDateKey());
     return group.End();
 }
 

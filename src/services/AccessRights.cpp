@@ -1,10 +1,9 @@
 #include "services/AccessRights.h"
 
+#include "common/UserSettings.h"
 #include "services/Ids.h"
 
 #include <algorithm>
-
-static constexpr const char* SECTION = "Properties";
 
 static constexpr std::array<int, ACCESS_RIGHTS.size()> PROMPTS = {
     IDS_ASK_MASTER_PASSWORD, IDS_ASK_LAUNCH_PASSWORD, IDS_ASK_PRODUCT_PASSWORD, IDS_ASK_XRAY_DATABASE_PASSWORD,
@@ -38,7 +37,7 @@ void CAccessRights::Load() {
     } else if (!marked.empty()) {
         m_fault = {IDS_RIGHTS_FILE_MISSING, {path.string(), mark}};
     } else {
-        m_defaultMasterPassword = m_settings.GetText(SECTION, "DefaultMasterPassword", "quindo7");
+        m_defaultMasterPassword = Get(m_settings, FIRST_MASTER_PASSWORD);
         marked = {EAccessRight::Master};
     }
     for (const EAccessRight right : ACCESS_RIGHTS)

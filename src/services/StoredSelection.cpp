@@ -1,13 +1,12 @@
 #include "services/StoredSelection.h"
 
 #include "common/Elements.h"
+#include "common/UserSettings.h"
 
-// One character for each element, from hydrogen on.
-static constexpr const char* SECTION = "Properties";
-static constexpr const char* NAME = "Selection";
+// The setting has one character for each element, from hydrogen on.
 
 TElementList LoadUserMarks(const CSettings& settings) {
-    const std::string marks = settings.GetText(SECTION, NAME).substr(0, ELEMENT_COUNT);
+    const std::string marks = Get(settings, USER_MARKS).substr(0, ELEMENT_COUNT);
     TElementList elements;
     for (size_t i = 0; i < marks.size(); i++)
         if (marks[i] == '1')
@@ -19,5 +18,5 @@ TStatus SaveUserMarks(CSettings& settings, const TElementList& elements) {
     std::string marks;
     for (int number = 1; number <= ELEMENT_COUNT; number++)
         marks += ElementListContains(elements, number) ? '1' : '0';
-    return settings.SetText(SECTION, NAME, marks);
+    return Set(settings, USER_MARKS, marks);
 }

@@ -88,8 +88,7 @@ TEST(PerspectiveWarp, TakesTheCornersToTheRectangleInPicturesOfAnySize) {
 TEST(SquareCalibration, WithoutAllMarksTheCornersStandInTheMiddle) {
     CTestServices app;
     const QImage three = WithMarks(Plain({320, 240}, Qt::black), QPolygon({{40, 40}, {200, 40}, {200, 200}}));
-    EXPECT_EQ(LocateSquareCorners(three, true, app.Settings()),
-              QPolygon({{100, 60}, {220, 60}, {220, 180}, {100, 180}}));
+    EXPECT_EQ(LocateSquareCorners(three, app.Settings()), QPolygon({{100, 60}, {220, 60}, {220, 180}, {100, 180}}));
 }
 
 TEST(DriveSearch, ClimbsToTheBestPositionWithinTheDrivesRange) {

@@ -187,14 +187,14 @@ TEST_F(LiveCamera, TheAimStaysOnItsSpotThroughOneWarpAndTheNext) {
 
     for (const double zoom : {1.5, 0.8}) {
         const QImage raw = camera.GrabRaw();
-        const TSquareSnapshot snapshot{raw, LocateSquareCorners(raw, true, app.Settings())};
+        const TSquareSnapshot snapshot{raw, LocateSquareCorners(raw, app.Settings())};
         for (int i = 0; i < corners.size(); ++i)
             EXPECT_LE((snapshot.corners[i] - corners[i]).manhattanLength(), 1) << i;
         SetProfile(RectifySquare(snapshot, {.side = 5, .zoom = zoom}, Profile()).value().profile);
         EXPECT_NEAR(Profile().cam.viewDiam, 640 * 5 / (221 * zoom), 0.1);
         ExpectAimCoversGlow(NewScene(), 3);
 
-        const QPolygon rectified = LocateSquareCorners(camera.GrabRectified(), true, app.Settings());
+        const QPolygon rectified = LocateSquareCorners(camera.GrabRectified(), app.Settings());
         EXPECT_NEAR(rectified[0].x(), 320 - 221 * zoom / 2, 2);
         EXPECT_NEAR(rectified[2].y(), 240 + 221 * zoom / 2, 2);
     }

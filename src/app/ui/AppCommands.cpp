@@ -6,6 +6,7 @@
 #include "app/ui/AboutDlg.h"
 #include "common/Paths.h"
 #include "common/ShellOpen.h"
+#include "common/UserSettings.h"
 #include "document/OpenSpectra.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
@@ -26,7 +27,7 @@ CAppCommands::CAppCommands(const TServices& services, CFrameWindow& frame, Alloy
     OnCommand(ID_FILE_DATA_FOLDER, [this] { OpenDataFolder(); });
     OnCommand(ID_INSTRUMENT_PROFILE, [this] { ShowHardwareProfile(); });
     OnCommand(ID_EXTERNAL_COMMAND, [this] { OnStartExternalCommand(); });
-    OnCommand(ID_EDIT_PASSWORDS, [this] { EditPasswords(m_services.rights, &m_frame); });
+    OnCommand(ID_EDIT_PASSWORDS, [this] { EditPasswords(m_services, &m_frame); });
     OnCommand(ID_APP_ABOUT, [this] { CAboutDlg(&m_frame).DoModal(); });
     OnCommand(
         ID_RECOMPUTE_XRAY_DATABASE,
@@ -84,13 +85,11 @@ CFileCommands::CFileCommands(CFrameWindow& frame, COpenSpectra& spectra) : m_fra
 }
 
 void CFileCommands::OnFileOpen() {
-    static constexpr const char* SECTION = "Dialogs";
-    static constexpr const char* FOLDER = "File Open Path";
     CSettings& settings = m_spectra.Services().settings;
     CSafeFileDialog dialog(EFileDialog::OpenSeveral, "", {}, LoadText(IDS_OPEN_SPECTRA_FILTER), &m_frame);
-    dialog.SetFolder(PathFromStored(settings.GetText(SECTION, FOLDER)));
+    dialog.SetFolder(Get(settings, LAST_OPEN_FOLDER));
     if (dialog.DoModal() != IDOK)
         return;
-    (void)settings.SetText(SECTION, FOLDER, dialog.GetPathName().parent_path().string());
+    (void)Set(settings, LAST_OPEN_FOLDER, dialog.GetPathName().parent_path());
     OpenChosenFiles(m_spectra, dialog.GetPathNames());
 }

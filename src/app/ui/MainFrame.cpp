@@ -6,6 +6,7 @@
 #include "app/ui/CustomBar.h"
 #include "app/ui/ProductBox.h"
 #include "common/Ids.h"
+#include "common/UserSettings.h"
 #include "document/WyvDoc.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/Pictures.h"
@@ -30,10 +31,7 @@
 
 namespace {
 
-constexpr const char* SECTION = "Properties";
 constexpr const char* PLACE = "Main window";
-constexpr const char* MAXIMIZED = "Main window Maximized";
-constexpr const char* DOUBLE_SIZE = "DoubleSizeButtons";
 
 constexpr QSize ICON_SIZE = {24, 24};
 
@@ -80,7 +78,7 @@ CMainFrame::CMainFrame(const TServices& services)
     OnCommand(ID_RESET_BAR_LAYOUT, [this] { ResetBarLayout(); });
     OnCommand(
         ID_DOUBLE_SIZE_BUTTONS, [this] { ToggleDoubleSizeButtons(); },
-        [this] { return TCommandState{.checked = m_services.settings.GetInt(SECTION, DOUBLE_SIZE) != 0}; });
+        [this] { return TCommandState{.checked = Get(m_services.settings, DOUBLE_SIZE_BUTTONS)}; });
     OnCommand(ID_HELP_FIRST_STEPS, [] { Application().Help().ShowTopic(IDH_FIRST_STEPS); });
     OnCommand(ID_HELP_KEYS, [] { Application().Help().ShowTopic(IDH_KEYS); });
 }
@@ -102,7 +100,7 @@ void CMainFrame::RemoveHomeMenuItems() {
 }
 
 void CMainFrame::CreateBars() {
-    const bool isDoubleSize = !IsOperator() && m_services.settings.GetInt(SECTION, DOUBLE_SIZE) != 0;
+    const bool isDoubleSize = !IsOperator() && Get(m_services.settings, DOUBLE_SIZE_BUTTONS);
     setIconSize(isDoubleSize ? 2 * ICON_SIZE : ICON_SIZE);
     if (isDoubleSize || IsOperator()) {
         static constexpr double LARGE_TEXT = 1.4;
@@ -135,9 +133,9 @@ QLabel* CMainFrame::AddPane(int id, int width) {
 }
 
 void CMainFrame::RestoreLayout() {
-    if (!RestoreWindowRect(*this, SECTION, RectNames(PLACE)))
+    if (!RestoreWindowRect(*this, PROPERTIES_SECTION, RectNames(PLACE)))
         resize(screen()->availableSize() * 0.85);
-    if (m_services.settings.GetInt(SECTION, MAXIMIZED, 1) != 0)
+    if (Get(m_services.settings, MAXIMIZE_MAIN_WINDOW))
         setWindowState(Qt::WindowMaximized);
     if (!RestoreBarLayout(*this, BarSettings()))
         ApplyDefaultBarLayout();
@@ -181,8 +179,8 @@ QMenu* CMainFrame::createPopupMenu() {
 }
 
 void CMainFrame::ToggleDoubleSizeButtons() {
-    const bool isOn = m_services.settings.GetInt(SECTION, DOUBLE_SIZE) == 0;
-    if (const TStatus stored = m_services.settings.SetInt(SECTION, DOUBLE_SIZE, isOn))
+    const bool isOn = !Get(m_services.settings, DOUBLE_SIZE_BUTTONS);
+    if (const TStatus stored = Set(m_services.settings, DOUBLE_SIZE_BUTTONS, isOn))
         m_services.questions.Tell({isOn ? IDS_DOUBLE_SIZE_ON : IDS_DOUBLE_SIZE_OFF, {}, EIcon::None});
     else
         m_services.questions.Tell(stored.Error());
@@ -228,8 +226,8 @@ bool CMainFrame::OnClose() {
     {
         const CSettings::CGroup group(m_services.settings);
         SaveBarLayout(*this, BarSettings());
-        SaveWindowRect(*this, SECTION, RectNames(PLACE));
-        (void)m_services.settings.SetInt(SECTION, MAXIMIZED, isMaximized());
+        SaveWindowRect(*this, PROPERTIES_SECTION, RectNames(PLACE));
+        (void)Set(m_services.settings, MAXIMIZE_MAIN_WINDOW, isMaximized());
     }
     Q_EMIT Closing();
     if (!CMdiFrameWindow::OnClose())

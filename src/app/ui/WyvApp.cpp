@@ -4,12 +4,12 @@
 #include "app/ProgramActions.h"
 #include "app/ui/Modules.h"
 #include "app/ui/TitlePicture.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "document/TempFiles.h"
 #include "platform/ui/Application.h"
 #include "products/ui/ChangeDatabaseDialog.h"
 #include "services/CommandIds.h"
-#include "services/SharedSettings.h"
 #include "services/StoredSelection.h"
 #include "services/TemporaryFiles.h"
 
@@ -64,14 +64,11 @@ bool CWyvApp::Start() {
 }
 
 void CWyvApp::LoadStartupSettings() {
-    static constexpr int CHANNELS = 2048;
     CSettings& settings = Services().settings;
     Services().elementSelection.elements = Services().userMarks = LoadUserMarks(settings);
-    // Every start resets these. Their readers have the same defaults, should they not be stored.
     const CSettings::CGroup group(settings);
-    (void)settings.SetInt(PROPERTIES_SECTION, DEFAULT_CHANNEL_COUNT, CHANNELS);
-    (void)settings.SetInt(PROPERTIES_SECTION, LOW_CUT_CHANNEL, 0);
-    (void)settings.SetInt(PROPERTIES_SECTION, HIGH_CUT_CHANNEL, CHANNELS - 1);
+    for (const TUserSetting<int32_t>& row : {CHANNEL_COUNT, LOW_CUT_CHANNEL, HIGH_CUT_CHANNEL})
+        (void)Set(settings, row, row.otherwise); // unsaved, it has the same value
 }
 
 void CWyvApp::CreateMainFrame() {

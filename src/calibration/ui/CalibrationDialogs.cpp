@@ -3,8 +3,8 @@
 #include "calibration/Ids.h"
 #include "calibration/ui/SpectrumThumbnail.h"
 #include "common/Numbers.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
+#include "services/DisplayColors.h"
 
 #include <QKeyEvent>
 
@@ -34,26 +34,26 @@ void CCalibrationManual::DoDataExchange(CDataExchange& exchange) {
         exchange.Fail(m_energy1 < 0 ? IDC_MANUAL_ENERGY_1 : IDC_MANUAL_ENERGY_2, {IDS_PEAK_ENERGIES_OUT_OF_RANGE});
 }
 
-CCalibrFe55::CCalibrFe55(QWidget* parent, const TSpectrumCalibration& calibration, const CPeakPicture& picture,
-                         std::string_view title, const TDisplayColors& colors)
-    : CDialog(IDD_PEAK_CALIBRATION, parent), m_calibration(calibration) {
+CCalibrFe55::CCalibrFe55(QWidget* parent, const TServices& services, const TSpectrumCalibration& calibration,
+                         const CPeakPicture& picture, std::string_view title)
+    : CDialog(IDD_PEAK_CALIBRATION, parent), m_services(services), m_calibration(calibration) {
     setWindowTitle(QtText(title));
-    Place(IDC_CALIBRATION_PICTURE, new CSpectrum(picture, colors));
+    Place(IDC_CALIBRATION_PICTURE, new CSpectrum(picture, ReadDisplayColors(services.settings)));
     // The button is grey whenever there is no plausible calibration to accept.
     OnCommand(IDC_CALIBRATION_ACCEPT, [this] { EndDialog(IDOK); });
     OnCommand(IDC_CALIBRATION_REJECT, [this] { OnCancel(); });
 }
 
-CCalibrFe55::CCalibrFe55(QWidget* parent, const TPickedPeaks& picked, const TSpectrumCalibration& present,
-                         const TDisplayColors& colors)
-    : CCalibrFe55(parent, picked.calibration, picked.picture, LoadText(IDS_TITLE_CALIBRATION_BY_PEAKS), colors) {
+CCalibrFe55::CCalibrFe55(QWidget* parent, const TServices& services, const TPickedPeaks& picked,
+                         const TSpectrumCalibration& present)
+    : CCalibrFe55(parent, services, picked.calibration, picked.picture, LoadText(IDS_TITLE_CALIBRATION_BY_PEAKS)) {
     m_picked = picked.peaks;
     OnCommand(IDC_CALIBRATION_ENTER_ENERGIES, [this, present] { OnManualEnergies(present); });
 }
 
-CCalibrFe55::CCalibrFe55(QWidget* parent, const TLineCalibration& found, std::string_view title,
-                         const TDisplayColors& colors)
-    : CCalibrFe55(parent, found.calibration, found.picture, title, colors) {
+CCalibrFe55::CCalibrFe55(QWidget* parent, const TServices& services, const TLineCalibration& found,
+                         std::string_view title)
+    : CCalibrFe55(parent, services, found.calibration, found.picture, title) {
     Enable({IDC_CALIBRATION_PEAKS, IDC_CALIBRATION_ENTER_ENERGIES}, false);
 }
 
@@ -100,7 +100,7 @@ void CCalibrFe55::OnManualEnergies(const TSpectrumCalibration& present) {
     if (entered)
         ShowCalibration();
     else
-        Application().Questions().Tell({IDS_CALIBRATION_NOT_PLAUSIBLE});
+        m_services.questions.Tell({IDS_CALIBRATION_NOT_PLAUSIBLE});
 }
 
 TAcceptedCalibration CCalibrFe55::GetAccepted() const {

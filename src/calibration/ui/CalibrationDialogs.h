@@ -4,7 +4,7 @@
 #include "calibration/ElementLines.h"
 #include "calibration/PickedPeaks.h"
 #include "platform/ui/Dialog.h"
-#include "services/DisplayColors.h"
+#include "services/Services.h"
 
 // Asks for the true energies of two peaks, keV, and proposes those that they have on the given scale.
 class CCalibrationManual : public CDialog {
@@ -27,9 +27,9 @@ class CCalibrationManual : public CDialog {
 class CCalibrFe55 : public CDialog {
   public:
     // The user goes on to enter the energies of the picked peaks. `present` is the spectrum's own calibration.
-    CCalibrFe55(QWidget* parent, const TPickedPeaks& picked, const TSpectrumCalibration& present,
-                const TDisplayColors& colors);
-    CCalibrFe55(QWidget* parent, const TLineCalibration& found, std::string_view title, const TDisplayColors& colors);
+    CCalibrFe55(QWidget* parent, const TServices& services, const TPickedPeaks& picked,
+                const TSpectrumCalibration& present);
+    CCalibrFe55(QWidget* parent, const TServices& services, const TLineCalibration& found, std::string_view title);
 
     TAcceptedCalibration GetAccepted() const;
 
@@ -38,12 +38,13 @@ class CCalibrFe55 : public CDialog {
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
-    CCalibrFe55(QWidget* parent, const TSpectrumCalibration& calibration, const CPeakPicture& picture,
-                std::string_view title, const TDisplayColors& colors);
+    CCalibrFe55(QWidget* parent, const TServices& services, const TSpectrumCalibration& calibration,
+                const CPeakPicture& picture, std::string_view title);
 
     void ShowCalibration();
     void OnManualEnergies(const TSpectrumCalibration& present);
 
+    const TServices& m_services;
     TSpectrumCalibration m_calibration;
     std::optional<std::array<TGaussianPeak, 2>> m_picked;
 };

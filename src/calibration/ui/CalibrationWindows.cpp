@@ -37,7 +37,7 @@ void CalibrateFromPickedPeaks(QWidget* parent, CWyvDoc& document, double channel
         services.questions.Tell({IDS_PICKED_PEAKS_NOT_FITTED});
         return;
     }
-    CCalibrFe55 dialog(parent, *picked, document.GetCalibration(), ReadDisplayColors(services.settings));
+    CCalibrFe55 dialog(parent, services, *picked, document.GetCalibration());
     Propose(dialog, document);
 }
 
@@ -73,8 +73,8 @@ void CalibrateFromSelectedElements(QWidget* parent, CWyvDoc& document) {
         services.questions.Tell({.arguments = {found.Error().text}, .title = IDS_TITLE_CALIBRATION_BY_ELEMENTS});
         return;
     }
-    CCalibrFe55 dialog(parent, *found, SafeFormat("%s (%s)", LoadText(IDS_TITLE_CALIBRATION_BY_ELEMENTS), elements),
-                       ReadDisplayColors(services.settings));
+    CCalibrFe55 dialog(parent, services, *found,
+                       SafeFormat("%s (%s)", LoadText(IDS_TITLE_CALIBRATION_BY_ELEMENTS), elements));
     Propose(dialog, document);
 }
 

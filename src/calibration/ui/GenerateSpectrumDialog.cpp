@@ -4,6 +4,7 @@
 #include "calibration/Ids.h"
 #include "common/Ids.h"
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "periodic/Ids.h"
 #include "periodic/ui/PeriodicTable.h"
@@ -14,11 +15,6 @@
 
 #include <QTreeWidget>
 
-static constexpr const char* SECTION = "GenerateSpectrum";
-static constexpr const char* LAST_COMPOSITION = "lastComposition";
-static constexpr const char* LAST_FACTOR = "lastFactor";
-static constexpr const char* LAST_FILE = "lastFile";
-
 CGenerateSpectrumDialog::CGenerateSpectrumDialog(QWidget* parent, const TServices& services, std::string_view title,
                                                  TSyntheticSample& sample)
     : CDialog(IDD_GENERATE_SPECTRUM, parent), m_services(services), m_sample(sample),
@@ -28,9 +24,9 @@ CGenerateSpectrumDialog::CGenerateSpectrumDialog(QWidget* parent, const TService
               .valueMessage = IDS_BAD_CONCENTRATION,
               .label = [this](int32_t number) { return GetElementLabel(m_services, number); }}) {
     SetText(IDC_SYNTHETIC_TITLE, title);
-    if (const auto composition = ParseCompositionText(services.settings.GetText(SECTION, LAST_COMPOSITION)))
+    if (const auto composition = ParseCompositionText(Get(services.settings, SYNTHETIC_COMPOSITION)))
         m_grid.Fill(*composition);
-    ShowFactor(ParseDouble(services.settings.GetText(SECTION, LAST_FACTOR)));
+    ShowFactor(ParseDouble(Get(services.settings, SYNTHETIC_FACTOR)));
 
     OnCommand(IDC_SYNTHETIC_CHOOSE, [this] { ChooseFromTable(); });
     OnCommand(IDC_SYNTHETIC_LOAD, [this] { Load(); });
@@ -58,8 +54,8 @@ std::optional<TSyntheticSample> CGenerateSpectrumDialog::ReadStrictly() {
     return composition ? std::optional(TSyntheticSample{*composition, *factor}) : std::nullopt;
 }
 
-void CGenerateSpectrumDialog::Remember(const char* name, std::string_view value) {
-    if (const TStatus stored = m_services.settings.SetText(SECTION, name, value); !stored)
+void CGenerateSpectrumDialog::TellOfFailure(const TStatus& stored) {
+    if (!stored)
         m_services.questions.Tell(stored.Error());
 }
 
@@ -68,8 +64,8 @@ void CGenerateSpectrumDialog::OnOK() {
     if (!sample)
         return;
     m_sample = *sample;
-    Remember(LAST_COMPOSITION, FormatCompositionText(sample->composition));
-    Remember(LAST_FACTOR, FormatDoubleTrimmed(sample->factor, 6));
+    TellOfFailure(Set(m_services.settings, SYNTHETIC_COMPOSITION, FormatCompositionText(sample->composition)));
+    TellOfFailure(Set(m_services.settings, SYNTHETIC_FACTOR, FormatDoubleTrimmed(sample->factor, 6)));
     EndDialog(IDOK);
 }
 
@@ -82,11 +78,10 @@ void CGenerateSpectrumDialog::ChooseFromTable() {
 
 std::optional<std::filesystem::path> CGenerateSpectrumDialog::ChooseFile(bool toSave) {
     CSafeFileDialog dialog(toSave ? EFileDialog::Save : EFileDialog::Open, "txt",
-                           PathFromStored(m_services.settings.GetText(SECTION, LAST_FILE)),
-                           LoadText(IDS_COMPOSITION_FILTER), this);
+                           Get(m_services.settings, LAST_COMPOSITION_FILE), LoadText(IDS_COMPOSITION_FILTER), this);
     if (dialog.DoModal() != IDOK)
         return std::nullopt;
-    Remember(LAST_FILE, dialog.GetPathName().string());
+    TellOfFailure(Set(m_services.settings, LAST_COMPOSITION_FILE, dialog.GetPathName()));
     return dialog.GetPathName();
 }
 

@@ -18,7 +18,7 @@ class CGenerateSpectrumDialog : public CDialog {
     void ShowFactor(std::optional<double> factor);
     std::optional<TSyntheticSample> ReadStrictly();
     std::optional<std::filesystem::path> ChooseFile(bool toSave);
-    void Remember(const char* name, std::string_view value);
+    void TellOfFailure(const TStatus& stored);
 
     void ChooseFromTable();
     void Load();

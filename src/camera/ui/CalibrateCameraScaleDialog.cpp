@@ -1,14 +1,12 @@
 #include "camera/ui/CalibrateCameraScaleDialog.h"
 
 #include "camera/Ids.h"
+#include "common/UserSettings.h"
 #include "profile/ProfileTexts.h"
-
-constexpr const char* DIAMETER = "CircleD";
-constexpr double USUAL_DIAMETER = 10;
 
 CCalibrateCameraScaleDialog::CCalibrateCameraScaleDialog(QWidget* parent, TCalibrationRig& rig)
     : CCalibrateCameraBaseDialog(IDD_CAMERA_SCALE, parent, rig) {
-    ShowNumber(IDC_CIRCLE_DIAMETER, LoadCalibrationNumber(rig.services.settings, DIAMETER, USUAL_DIAMETER));
+    ShowNumber(IDC_CIRCLE_DIAMETER, Get(rig.services.settings, CIRCLE_DIAMETER));
     OnCommand(IDC_GEOMETRY_WRITE, [this] {
         // The profile carries the orientation from now on.
         if (WriteToDevice(m_result->profile))
@@ -18,7 +16,7 @@ CCalibrateCameraScaleDialog::CCalibrateCameraScaleDialog(QWidget* parent, TCalib
 
 void CCalibrateCameraScaleDialog::SaveSettings() {
     if (const std::optional<double> diameter = ReadPositive(IDC_CIRCLE_DIAMETER, EMessages::No))
-        SaveCalibrationNumber(m_rig.services.settings, DIAMETER, *diameter);
+        (void)Set(m_rig.services.settings, CIRCLE_DIAMETER, *diameter);
 }
 
 void CCalibrateCameraScaleDialog::ShowResult(std::optional<TCameraScaleResult> result) {

@@ -2,6 +2,7 @@
 
 #include "camera/Ids.h"
 #include "camera/ui/PolygonEditCtrl.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "platform/ui/UpDown.h"
 #include "profile/ProfileTexts.h"
@@ -21,9 +22,8 @@ CCalibrateCameraWarpDialog::CCalibrateCameraWarpDialog(QWidget* parent, TCalibra
     : CCalibrateCameraBaseDialog(IDD_CAMERA_PERSPECTIVE, parent, rig),
       m_oblique(Place(IDC_SQUARE_OBLIQUE, new CPolygonEditCtrl)),
       m_rectified(Place(IDC_SQUARE_RECTIFIED, new CPolygonEditCtrl)) {
-    const TSquareSettings settings = LoadSquareSettings(rig.services.settings);
-    ShowNumber(IDC_SQUARE_SIDE, settings.side);
-    ShowNumber(IDC_SQUARE_ZOOM, settings.zoom * 100);
+    ShowNumber(IDC_SQUARE_SIDE, Get(rig.services.settings, SQUARE_SIDE));
+    ShowNumber(IDC_SQUARE_ZOOM, Get(rig.services.settings, SQUARE_ZOOM) * 100);
 
     m_updateTimer.setSingleShot(true);
     connect(&m_updateTimer, &QTimer::timeout, this, &CCalibrateCameraWarpDialog::UpdateRectification);
@@ -44,8 +44,10 @@ CCalibrateCameraWarpDialog::CCalibrateCameraWarpDialog(QWidget* parent, TCalibra
 }
 
 void CCalibrateCameraWarpDialog::SaveSettings() {
-    if (const std::optional<TSquareSettings> settings = ReadSquareSettings(EMessages::No))
-        SaveSquareSettings(m_rig.services.settings, *settings);
+    if (const std::optional<TSquareSettings> square = ReadSquareSettings(EMessages::No)) {
+        (void)Set(m_rig.services.settings, SQUARE_SIDE, square->side);
+        (void)Set(m_rig.services.settings, SQUARE_ZOOM, square->zoom);
+    }
 }
 
 std::optional<TSquareSettings> CCalibrateCameraWarpDialog::ReadSquareSettings(EMessages messages) const {
@@ -53,7 +55,7 @@ std::optional<TSquareSettings> CCalibrateCameraWarpDialog::ReadSquareSettings(EM
     if (!side)
         return std::nullopt;
     if (const std::optional<double> zoom = ReadReal(IDC_SQUARE_ZOOM); zoom >= LOWEST_ZOOM && zoom <= HIGHEST_ZOOM)
-        return TSquareSettings{*side, *zoom / 100, LoadSquareSettings(m_rig.services.settings).locatesCorners};
+        return TSquareSettings{*side, *zoom / 100};
     if (messages == EMessages::Yes)
         ShowControlError(*Control(IDC_SQUARE_ZOOM),
                          {IDS_NUMBER_BETWEEN_EXPECTED, {std::to_string(LOWEST_ZOOM), std::to_string(HIGHEST_ZOOM)}});
@@ -70,13 +72,12 @@ void CCalibrateCameraWarpDialog::StepZoom(int steps) {
 }
 
 void CCalibrateCameraWarpDialog::Run() {
-    const std::optional<TSquareSettings> settings = ReadSquareSettings(EMessages::Yes);
-    if (!settings)
+    if (!ReadSquareSettings(EMessages::Yes))
         return;
     auto wait = m_rig.services.questions.ShowWait();
     m_snapshot = {m_rig.camera.GrabRaw()};
     if (!m_snapshot.picture.isNull())
-        m_snapshot.corners = LocateSquareCorners(m_snapshot.picture, settings->locatesCorners, m_rig.services.settings);
+        m_snapshot.corners = LocateSquareCorners(m_snapshot.picture, m_rig.services.settings);
     m_oblique->SetPolygon(m_snapshot.picture, m_snapshot.corners);
     UpdateRectification();
     wait.reset();

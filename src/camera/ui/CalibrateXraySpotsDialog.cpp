@@ -3,6 +3,7 @@
 #include "camera/Ids.h"
 #include "camera/ui/CollimatorEditors.h"
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/HotEdit.h"
 #include "common/ui/ListRows.h"
@@ -12,9 +13,8 @@
 
 CCalibrateXraySpotsDialog::CCalibrateXraySpotsDialog(QWidget* parent, TCalibrationRig& rig)
     : CCalibrateCameraBaseDialog(IDD_XRAY_SPOTS, parent, rig), m_set(m_profile), m_list(SetUpList(IDS_SPOT_COLUMNS)) {
-    const TSpotSettings settings = LoadSpotSettings(rig.services.settings);
-    ShowNumber(IDC_SPOTS_EDGE, settings.edgeFraction);
-    SetChecked(IDC_SPOTS_IGNORE_FLARE, settings.ignoresEdgeFlare);
+    ShowNumber(IDC_SPOTS_EDGE, Get(rig.services.settings, SPOT_EDGE));
+    SetChecked(IDC_SPOTS_IGNORE_FLARE, Get(rig.services.settings, IGNORE_EDGE_FLARE));
     m_list.header()->setSectionResizeMode(QHeaderView::Stretch);
     m_list.header()->setSectionResizeMode(0, QHeaderView::ResizeToContents);
     FillSpotList();
@@ -25,8 +25,10 @@ CCalibrateXraySpotsDialog::CCalibrateXraySpotsDialog(QWidget* parent, TCalibrati
 }
 
 void CCalibrateXraySpotsDialog::SaveSettings() {
-    if (const std::optional<TSpotSettings> settings = ReadSpotSettings(EMessages::No))
-        SaveSpotSettings(m_rig.services.settings, *settings);
+    if (const std::optional<TSpotSettings> spots = ReadSpotSettings(EMessages::No)) {
+        (void)Set(m_rig.services.settings, SPOT_EDGE, spots->edgeFraction);
+        (void)Set(m_rig.services.settings, IGNORE_EDGE_FLARE, spots->ignoresEdgeFlare);
+    }
 }
 
 void CCalibrateXraySpotsDialog::EnableControls() {

@@ -7,6 +7,7 @@
 #include "camera/ui/CalibrateCollimatorDriveDialog.h"
 #include "camera/ui/CalibrateXraySpotsDialog.h"
 #include "camera/ui/WebCam.h"
+#include "common/UserSettings.h"
 #include "device/DeviceManager.h"
 #include "platform/ui/WindowPlacement.h"
 #include "profile/ProfileAccess.h"
@@ -14,8 +15,6 @@
 #include "services/ProgramWorkplace.h"
 
 using namespace std::chrono_literals;
-
-constexpr const char* IS_VISIBLE = "Visible";
 
 CCameraCommands::CCameraCommands(QWidget& frame, TServices& services, CDeviceManager& devices,
                                  CAcquisition& acquisition, CLiveCamera& camera)
@@ -72,7 +71,7 @@ bool CCameraCommands::IsCameraVisible() const {
 }
 
 void CCameraCommands::SaveWindow() {
-    (void)m_services.settings.SetInt(CAMERA_SECTION, IS_VISIBLE, IsCameraVisible());
+    (void)Set(m_services.settings, SHOW_CAMERA, IsCameraVisible());
     if (m_window)
         m_window->SavePlace();
 }
@@ -88,7 +87,7 @@ bool CCameraCommands::IsIdle() const {
 // The camera is a part of the instrument, and may come a moment after it.
 void CCameraCommands::OnDeviceStarted() {
     const bool isFirst = !std::exchange(m_hasDeviceStarted, true);
-    if (isFirst && m_services.settings.GetInt(CAMERA_SECTION, IS_VISIBLE) != 0) {
+    if (isFirst && Get(m_services.settings, SHOW_CAMERA)) {
         QTimer::singleShot(500ms, this, [this] {
             if (HasCamera())
                 Window().Open();

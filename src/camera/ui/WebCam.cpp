@@ -3,6 +3,7 @@
 #include "camera/Ids.h"
 #include "camera/ui/WebCamDialogs.h"
 #include "common/BalloonTitle.h"
+#include "common/UserSettings.h"
 #include "document/Ids.h"
 #include "document/ui/SnapshotExport.h"
 #include "platform/Files.h"
@@ -17,7 +18,6 @@
 #include <QPainter>
 
 constexpr const char* WINDOW = "Window";
-constexpr const char* SNAPSHOT_FOLDER = "Snapshots dir";
 
 namespace {
 
@@ -157,12 +157,12 @@ void CWebCam::SaveSnapshot() {
     wait.reset();
     if (!picture.HasData())
         return m_services.questions.Tell({IDS_SNAPSHOT_FAILED});
-    const std::filesystem::path folder = PathFromStored(m_services.settings.GetText(CAMERA_SECTION, SNAPSHOT_FOLDER));
+    const std::filesystem::path folder = Get(m_services.settings, SNAPSHOT_FOLDER);
     const std::optional<std::filesystem::path> path =
         AskSavePath(picture, this, folder / SafeFormat(LoadText(IDS_SNAPSHOT_NAME), m_snapshotNumber));
     if (!path)
         return;
-    (void)m_services.settings.SetText(CAMERA_SECTION, SNAPSHOT_FOLDER, path->parent_path().string());
+    (void)Set(m_services.settings, SNAPSHOT_FOLDER, path->parent_path());
     ++m_snapshotNumber;
     if (!picture.WriteToFile(*path))
         m_services.questions.Tell({IDS_PICTURE_NOT_SAVED});

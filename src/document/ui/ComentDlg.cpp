@@ -11,10 +11,8 @@
 #include "document/WyvDoc.h"
 #include "document/ui/SnapshotExport.h"
 #include "document/ui/UserFieldsTabStop.h"
-#include "platform/ui/Application.h"
 #include "services/AccessRights.h"
 #include "services/CommandIds.h"
-#include "services/Services.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -40,8 +38,8 @@ static std::string FormatLines(const TUserFieldValues& values) {
 
 CComentDlg::CComentDlg(const CWyvDoc& document, QWidget* parent)
     : CDialog(IDD_SPECTRUM_COMMENT, parent),
-      m_rights(document.Services().rights), m_before{document.GetSampleName(), document.GetComment(),
-                                                     document.GetUserFieldValues(), document.GetCalibration()},
+      m_services(document.Services()), m_before{document.GetSampleName(), document.GetComment(),
+                                                document.GetUserFieldValues(), document.GetCalibration()},
       m_values(m_before), m_furtherProperties(CollectFurtherProperties(document)), m_snapshot(document.GetSnapshot()),
       m_snapshotPath(ProposeSnapshotPath(document)) {
     ShowText(IDC_COMMENT_SAMPLE_NAME, m_values.sampleName);
@@ -51,7 +49,8 @@ CComentDlg::CComentDlg(const CWyvDoc& document, QWidget* parent)
     ShowMeasurement(document);
     ShowSnapshot();
 
-    OnCommand(IDC_COMMENT_SAVE_PICTURE, [this] { ExportSnapshot(m_snapshot, this, m_snapshotPath); });
+    OnCommand(IDC_COMMENT_SAVE_PICTURE,
+              [this] { ExportSnapshot(m_services.questions, m_snapshot, this, m_snapshotPath); });
     OnCommand(ID_COPY_CALIBRATION, [this] {
         if (ReadCalibration())
             CopyCalibrationToClipboard(m_values.calibration);
@@ -137,7 +136,7 @@ void CComentDlg::OnOK() {
     m_values.comment = ReadText(IDC_COMMENT_TEXT);
     if (!ReadCalibration() || !ReadUserFields())
         return;
-    if (m_values.calibration == m_before.calibration || m_rights.CheckCalibrationRight())
+    if (m_values.calibration == m_before.calibration || m_services.rights.CheckCalibrationRight())
         EndDialog(IDOK);
 }
 
@@ -170,12 +169,13 @@ void CComentDlg::ApplyTo(CWyvDoc& document) const {
 }
 
 bool EditSpectrumProperties(QWidget* parent, CWyvDoc& document) {
+    const TServices& services = document.Services();
     const CStillOpen stillOpen(document);
     CComentDlg dialog(document, parent);
     if (dialog.DoModal() != IDOK)
         return false;
     if (!stillOpen) {
-        Application().Questions().Tell({IDS_SPECTRUM_GONE});
+        services.questions.Tell({IDS_SPECTRUM_GONE});
         return false;
     }
     dialog.ApplyTo(document);

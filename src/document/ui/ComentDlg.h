@@ -2,8 +2,8 @@
 
 #include "document/DocumentProperties.h"
 #include "platform/ui/Dialog.h"
+#include "services/Services.h"
 
-class CAccessRights;
 class CWyvDoc;
 
 // Shows how a spectrum was measured, and lets the user edit the description of its sample and its calibration. It works
@@ -36,7 +36,7 @@ class CComentDlg : public CDialog {
     bool ReadUserFields();
     void UpdatePasteButton();
 
-    CAccessRights& m_rights;
+    TServices m_services;
     const TValues m_before;
     TValues m_values;
     TUserFieldValues m_furtherProperties;

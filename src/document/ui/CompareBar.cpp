@@ -2,14 +2,13 @@
 
 #include "common/Colors.h"
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "common/ui/BkgListCtrl.h"
 #include "common/ui/ListRows.h"
 #include "document/CompareActions.h"
-#include "document/DocumentSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/ui/ComparePropsDlg.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/CommandRouter.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
@@ -17,9 +16,6 @@
 #include <QGuiApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
-
-static constexpr const char* SECTION = "Compare";
-static constexpr const char* LAST_FILE = "Last directory"; // holds the path of a file
 
 static constexpr int SWATCH_COLUMN = 0; // with the check box
 static constexpr int NAME_COLUMN = 1;
@@ -149,25 +145,26 @@ static CSafeFileDialog MakeFileDialog(EFileDialog kind, const CWyvDoc& document,
                                       QWidget* parent) {
     CSafeFileDialog dialog(kind, kind == EFileDialog::Save ? SpectrumExtension(document.IsLight()) : "", name,
                            LoadText(document.IsLight() ? IDS_LIGHT_COMPARE_FILTER : IDS_COMPARE_FILTER), parent);
-    const std::filesystem::path last = PathFromStored(Application().Settings().GetText(SECTION, LAST_FILE));
+    const CSettings& settings = document.Services().settings;
+    const std::filesystem::path last = Get(settings, LAST_COMPARED_FILE);
     const std::filesystem::path own = document.GetPathName();
     dialog.SetFolder(!last.empty()  ? last.parent_path()
                      : !own.empty() ? own.parent_path()
-                                    : ReadSaveFolder(Application().Settings()));
+                                    : std::filesystem::path(Get(settings, LAST_SAVE_FOLDER)));
     return dialog;
 }
 
-static bool RunFileDialog(CSafeFileDialog& dialog) {
+bool CCompareBar::RunFileDialog(CSafeFileDialog& dialog) {
     if (dialog.DoModal() != IDOK)
         return false;
-    (void)Application().Settings().SetText(SECTION, LAST_FILE, dialog.GetPathName().string());
+    (void)Set(m_spectra.Services().settings, LAST_COMPARED_FILE, dialog.GetPathName());
     return true;
 }
 
 // Tells the user when a measurement has taken the document away while a dialog was open.
-static bool CheckStillOpen(const CStillOpen& stillOpen) {
+bool CCompareBar::CheckStillOpen(const CStillOpen& stillOpen) {
     if (!stillOpen)
-        Application().Questions().Tell({IDS_SPECTRUM_GONE});
+        m_spectra.Services().questions.Tell({IDS_SPECTRUM_GONE});
     return static_cast<bool>(stillOpen);
 }
 
@@ -182,7 +179,7 @@ void CCompareBar::OnAddSpectra() {
 void CCompareBar::OnProperties(EEntryId entry) {
     CWyvDoc& document = *m_spectra.Active();
     const CStillOpen stillOpen(document);
-    CComparePropsDlg dialog(document.Comparison(), entry, this);
+    CComparePropsDlg dialog(m_spectra.Services(), document.Comparison(), entry, this);
     if (dialog.DoModal() != IDOK || !CheckStillOpen(stillOpen))
         return;
     document.EditComparison([&](CComparison& comparison) {

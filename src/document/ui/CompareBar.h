@@ -5,7 +5,8 @@
 
 class CBkgListCtrl;
 class COpenSpectra;
-class CWyvDoc;
+class CSafeFileDialog;
+class CStillOpen;
 class QTreeWidgetItem;
 
 // The legend: a small window that lists the curves of the active document and lets the user add, combine, hide and
@@ -30,6 +31,8 @@ class CCompareBar : public CDialog {
     void OnAddSpectra();
     void OnProperties(EEntryId entry);
     void OnSaveCombination();
+    bool RunFileDialog(CSafeFileDialog& dialog);
+    bool CheckStillOpen(const CStillOpen& stillOpen);
 
     COpenSpectra& m_spectra;
     CBkgListCtrl* m_list;

@@ -3,11 +3,11 @@
 #include "common/Colors.h"
 #include "common/Numbers.h"
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "common/ui/ColorButton.h"
 #include "common/ui/ComboLists.h"
 #include "common/ui/HotEdit.h"
 #include "document/Ids.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
 
 #include <QComboBox>
@@ -15,22 +15,13 @@
 #include <QLayout>
 #include <QTreeWidget>
 
-static constexpr const char* SECTION = "Compare";
-static constexpr const char* ORDER = "Properties Sort Mode";
-static constexpr const char* FACTOR_WIDTH = "Properties Column0";
-static constexpr const char* NAME_WIDTH = "Properties Column1";
-static constexpr const char* WINDOW_WIDTH = "Properties Window width";
-static constexpr const char* WINDOW_HEIGHT = "Properties Window height";
-
 static constexpr int NAME_COLUMN = 0;
 static constexpr int FACTOR_COLUMN = 1;
 
-static int ReadSetting(const char* name) {
-    return Application().Settings().GetInt(SECTION, name);
-}
-
-CComparePropsDlg::CComparePropsDlg(const CComparison& comparison, EEntryId entry, QWidget* parent)
-    : CDialog(IDD_COMPARE_PROPERTIES, parent), m_edit(comparison, entry, static_cast<ETermOrder>(ReadSetting(ORDER))),
+CComparePropsDlg::CComparePropsDlg(const TServices& services, const CComparison& comparison, EEntryId entry,
+                                   QWidget* parent)
+    : CDialog(IDD_COMPARE_PROPERTIES, parent), m_services(services),
+      m_edit(comparison, entry, Get(services.settings, COMPARED_ORDER)),
       m_colour(Place(IDC_COMPARE_COLOUR, new CColorButton)), m_list(Control<QTreeWidget>(IDC_COMPARE_FACTORS)),
       m_factorField(new CHotEdit(*m_list, {FACTOR_COLUMN})) {
     FillComboFromList(LoadText(IDS_DRAW_MODES), '|', *Control<QComboBox>(IDC_COMPARE_DRAW_MODE));
@@ -45,7 +36,9 @@ CComparePropsDlg::CComparePropsDlg(const CComparison& comparison, EEntryId entry
 
     if (m_edit.IsCombination()) {
         SetUpList();
-        if (const QSize size(ReadSetting(WINDOW_WIDTH), ReadSetting(WINDOW_HEIGHT)); !size.isEmpty())
+        if (const QSize size(Get(services.settings, COMPARED_WINDOW_WIDTH),
+                             Get(services.settings, COMPARED_WINDOW_HEIGHT));
+            !size.isEmpty())
             resize(size);
     } else {
         Show({IDC_COMPARE_SUM}, false);
@@ -56,8 +49,9 @@ CComparePropsDlg::CComparePropsDlg(const CComparison& comparison, EEntryId entry
 void CComparePropsDlg::SetUpList() {
     m_list->setHeaderLabels({QtText(LoadText(IDS_SPECTRUM_COLUMN)), QtText(LoadText(IDS_FACTOR_COLUMN))});
     m_list->setAlternatingRowColors(true);
-    for (const auto& [column, setting] : {std::pair(NAME_COLUMN, NAME_WIDTH), std::pair(FACTOR_COLUMN, FACTOR_WIDTH)})
-        if (const int width = ReadSetting(setting); width > 0)
+    for (const auto& [column, setting] :
+         {std::pair(NAME_COLUMN, COMPARED_NAME_WIDTH), {FACTOR_COLUMN, COMPARED_FACTOR_WIDTH}})
+        if (const int width = Get(m_services.settings, setting); width > 0)
             m_list->setColumnWidth(column, width);
     FillList();
 
@@ -95,7 +89,7 @@ void CComparePropsDlg::OnFactorEdited(QTreeWidgetItem& item) {
     const auto editAgain = [this, row = &item] {
         if (!std::exchange(m_factorRefused, false))
             return;
-        Application().Questions().Tell({IDS_NOT_A_NUMBER});
+        m_services.questions.Tell({IDS_NOT_A_NUMBER});
         m_factorField->Edit(*row, FACTOR_COLUMN);
     };
     QMetaObject::invokeMethod(this, editAgain, Qt::QueuedConnection);
@@ -126,14 +120,13 @@ void CComparePropsDlg::OnCancel() {
 void CComparePropsDlg::StoreLayout() {
     if (!m_edit.IsCombination())
         return;
-    CSettings& settings = Application().Settings();
+    CSettings& settings = m_services.settings;
     const CSettings::CGroup group(settings);
-    for (const auto& [name, value] : {std::pair(ORDER, static_cast<int>(m_edit.Order())),
-                                      {NAME_WIDTH, m_list->columnWidth(NAME_COLUMN)},
-                                      {FACTOR_WIDTH, m_list->columnWidth(FACTOR_COLUMN)},
-                                      {WINDOW_WIDTH, width()},
-                                      {WINDOW_HEIGHT, height()}})
-        (void)settings.SetInt(SECTION, name, value);
+    (void)Set(settings, COMPARED_ORDER, m_edit.Order());
+    (void)Set(settings, COMPARED_NAME_WIDTH, m_list->columnWidth(NAME_COLUMN));
+    (void)Set(settings, COMPARED_FACTOR_WIDTH, m_list->columnWidth(FACTOR_COLUMN));
+    (void)Set(settings, COMPARED_WINDOW_WIDTH, width());
+    (void)Set(settings, COMPARED_WINDOW_HEIGHT, height());
 }
 
 void CComparePropsDlg::resizeEvent(QResizeEvent* event) {

@@ -2,6 +2,7 @@
 
 #include "document/ComparePropsEdit.h"
 #include "platform/ui/Dialog.h"
+#include "services/Services.h"
 
 class CColorButton;
 class CHotEdit;
@@ -12,7 +13,7 @@ class QTreeWidgetItem;
 class CComparePropsDlg : public CDialog {
   public:
     // With EEntryId::None, of a new combination.
-    CComparePropsDlg(const CComparison& comparison, EEntryId entry, QWidget* parent);
+    CComparePropsDlg(const TServices& services, const CComparison& comparison, EEntryId entry, QWidget* parent);
 
     TCompareProperties Result() const { return m_edit.Result(); }
 
@@ -28,6 +29,7 @@ class CComparePropsDlg : public CDialog {
     void OnFactorEdited(QTreeWidgetItem& item);
     void StoreLayout();
 
+    TServices m_services;
     CComparePropsEdit m_edit;
     CColorButton* m_colour;
     QTreeWidget* m_list;

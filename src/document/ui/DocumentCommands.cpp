@@ -1,5 +1,6 @@
 #include "document/ui/DocumentCommands.h"
 
+#include "common/UserSettings.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
@@ -11,9 +12,7 @@
 #include "services/CommandIds.h"
 #include "services/Services.h"
 
-static constexpr const char* SECTION = "Compare";
 static constexpr const char* LEGEND = "Legend";
-static constexpr const char* LEGEND_VISIBLE = "Legend Visible";
 
 CDocumentCommands::CDocumentCommands(COpenSpectra& spectra, CFrameWindow& frame)
     : m_spectra(spectra), m_frame(frame), m_legend(new CCompareBar(spectra, &frame)) {
@@ -25,7 +24,8 @@ CDocumentCommands::CDocumentCommands(COpenSpectra& spectra, CFrameWindow& frame)
     OnCommand(ID_SAVE_SPECTRUM, [=] { active().Save(); }, hasDocument);
     OnCommand(ID_SPECTRUM_PROPERTIES, [=, this] { EditSpectrumProperties(&m_frame, active()); }, hasDocument);
     OnCommand(ID_EXPORT_SNAPSHOT,
-              [=, this] { ExportSnapshot(active().GetSnapshot(), &m_frame, ProposeSnapshotPath(active())); },
+              [=, this] { ExportSnapshot(active().Services().questions, active().GetSnapshot(), &m_frame,
+                                         ProposeSnapshotPath(active())); },
               [=] { return hasDocument() && active().GetSnapshot().HasData(); });
     OnCommand(ID_CLEAR_ELEMENTS, [this] { OnClearElements(); },
               [=] { return hasDocument() && !active().GetMarkedElements().empty(); });
@@ -54,7 +54,8 @@ void CDocumentCommands::OnClearElements() {
 void CDocumentCommands::ShowCompareLegend(bool show) {
     // Until the user has moved it, it stands in the upper right corner of the spectra, where they have the fewest
     // peaks.
-    if (show && !std::exchange(m_isLegendPlaced, true) && !RestoreWindowRect(*m_legend, SECTION, RectNames(LEGEND))) {
+    if (show && !std::exchange(m_isLegendPlaced, true) &&
+        !RestoreWindowRect(*m_legend, COMPARE_SECTION, RectNames(LEGEND))) {
         const QWidget& area = m_frame.centralWidget() ? *m_frame.centralWidget() : m_frame;
         const int margin = m_legend->fontMetrics().height();
         const int belowTitle = 3 * margin; // the buttons of a spectrum's window stay free
@@ -66,11 +67,11 @@ void CDocumentCommands::ShowCompareLegend(bool show) {
 }
 
 void CDocumentCommands::RestoreLegend() {
-    ShowCompareLegend(m_spectra.Services().settings.GetInt(SECTION, LEGEND_VISIBLE) != 0);
+    ShowCompareLegend(Get(m_spectra.Services().settings, SHOW_LEGEND));
 }
 
 void CDocumentCommands::SaveLegend() const {
-    (void)m_spectra.Services().settings.SetInt(SECTION, LEGEND_VISIBLE, m_legend->isVisible());
+    (void)Set(m_spectra.Services().settings, SHOW_LEGEND, m_legend->isVisible());
     if (m_isLegendPlaced)
-        SaveWindowRect(*m_legend, SECTION, RectNames(LEGEND));
+        SaveWindowRect(*m_legend, COMPARE_SECTION, RectNames(LEGEND));
 }

@@ -1,10 +1,10 @@
 #include "document/ui/SnapshotExport.h"
 
 #include "common/Paths.h"
-#include "document/DocumentSettings.h"
+#include "common/UserSettings.h"
 #include "document/Ids.h"
 #include "document/WyvDoc.h"
-#include "platform/ui/Application.h"
+#include "platform/Resources.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "services/Services.h"
@@ -26,11 +26,12 @@ std::optional<std::filesystem::path> AskSavePath(const CImageData& picture, QWid
 std::filesystem::path ProposeSnapshotPath(const CWyvDoc& document) {
     if (!document.GetPathName().empty())
         return document.GetPathName();
-    return ReadSaveFolder(document.Services().settings) / ReplaceInvalidFileNameChars(document.GetTitle());
+    return std::filesystem::path(Get(document.Services().settings, LAST_SAVE_FOLDER)) /
+           ReplaceInvalidFileNameChars(document.GetTitle());
 }
 
-void ExportSnapshot(CImageData picture, QWidget* parent, const std::filesystem::path& proposal) {
+void ExportSnapshot(CQuestions& questions, CImageData picture, QWidget* parent, const std::filesystem::path& proposal) {
     const std::optional<std::filesystem::path> path = AskSavePath(picture, parent, proposal);
     if (path && !picture.WriteToFile(*path))
-        Application().Questions().Tell({IDS_PICTURE_NOT_SAVED});
+        questions.Tell({IDS_PICTURE_NOT_SAVED});
 }

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+class CQuestions;
 class CWyvDoc;
 class QWidget;
 
@@ -14,4 +15,4 @@ std::optional<std::filesystem::path> AskSavePath(const CImageData& picture, QWid
 // Where the picture of the document's sample would go: beside the document's file, else where spectra were saved last.
 std::filesystem::path ProposeSnapshotPath(const CWyvDoc& document);
 // Asks for a file and writes it. The picture is a copy, because a measurement may replace the document's meanwhile.
-void ExportSnapshot(CImageData picture, QWidget* parent, const std::filesystem::path& proposal);
+void ExportSnapshot(CQuestions& questions, CImageData picture, QWidget* parent, const std::filesystem::path& proposal);

@@ -2,6 +2,7 @@
 
 #include "common/Paths.h"
 #include "common/ShellOpen.h"
+#include "common/UserSettings.h"
 #include "common/ui/AutoListView.h"
 #include "common/ui/BalloonMsg.h"
 #include "handheld/Ids.h"

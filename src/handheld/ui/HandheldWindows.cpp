@@ -1,13 +1,13 @@
 #include "handheld/ui/HandheldWindows.h"
 
 #include "common/BalloonTitle.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "handheld/Ids.h"
 #include "handheld/ModeExport.h"
 #include "handheld/ModePicture.h"
 #include "handheld/ui/DownloadDialog.h"
 #include "handheld/ui/ModeDialog.h"
-#include "platform/Settings.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
 
@@ -38,13 +38,11 @@ std::optional<TMessageText> SendProductToHandheld(const TServices& services) {
 }
 
 std::optional<TMessageText> ChooseModePicture(QWidget* parent, const TServices& services) {
-    static constexpr const char* SECTION = "Regression";
-    static constexpr const char* LAST_PATH = "SetImagePath";
     CSafeFileDialog dialog(EFileDialog::Open, LoadText(IDS_MODE_PICTURE_EXTENSION),
-                           services.settings.GetText(SECTION, LAST_PATH), LoadText(IDS_MODE_PICTURE_FILTER), parent);
+                           Get(services.settings, LAST_PICTURE_FILE), LoadText(IDS_MODE_PICTURE_FILTER), parent);
     if (dialog.DoModal() != IDOK)
         return std::nullopt;
-    (void)services.settings.SetText(SECTION, LAST_PATH, dialog.GetPathName().string()); // only a convenience
+    (void)Set(services.settings, LAST_PICTURE_FILE, dialog.GetPathName()); // only a convenience
 
     CProduct& product = *services.products.Registry().ActiveProduct();
     const TResult<CImageData> picture = LoadPictureFile(dialog.GetPathName());

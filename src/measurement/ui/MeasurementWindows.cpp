@@ -32,7 +32,7 @@ ENextSample CMeasurementWindows::ChooseNextSample(const TSampleRun& run, size_t&
 void CMeasurementWindows::ShowReport(const TReportRun& run, TBisJobRun* job) {
     std::optional<CReportDialogPostBisSamplesToServer> postButton;
     if (job && m_hallmarking)
-        postButton.emplace(*job, *m_hallmarking);
+        postButton.emplace(m_sources.services.questions, *job, *m_hallmarking);
     TReportRun shown = run;
     shown.sampleNameEditable = !postButton; // the name says to which tag a result is posted
     ::ShowReport(UpdatedFrame(), m_sources, m_spectra, shown, postButton ? &*postButton : nullptr);

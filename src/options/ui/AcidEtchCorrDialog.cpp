@@ -1,13 +1,13 @@
 #include "options/ui/AcidEtchCorrDialog.h"
 
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/HotEdit.h"
 #include "common/ui/ListRows.h"
 #include "options/AcidEtchTable.h"
 #include "options/Ids.h"
 #include "periodic/ui/PeriodicTable.h"
-#include "platform/Settings.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "results/Ids.h"
@@ -19,10 +19,6 @@
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QTreeWidget>
-
-static constexpr const char* SECTION = "AcidEtch";
-static constexpr const char* LAST_METAL = "LastMetal";
-static constexpr const char* LAST_FILE = "LastFile";
 
 static constexpr int DECIMALS = 6;
 static constexpr int COLUMN_NAME = 0;
@@ -72,7 +68,7 @@ CAcidEtchCorrDialog::CAcidEtchCorrDialog(QWidget* parent, const TServices& servi
 }
 
 bool CAcidEtchCorrDialog::OnInitDialog() {
-    ShowTable(m_result, m_services.settings.GetInt(SECTION, LAST_METAL));
+    ShowTable(m_result, Get(m_services.settings, LAST_ETCHED_METAL));
     m_metals.setFocus();
     return false;
 }
@@ -217,11 +213,11 @@ void CAcidEtchCorrDialog::TellOfMoreMetals() {
 
 // Empty when the user cancels.
 std::filesystem::path CAcidEtchCorrDialog::ChooseFile(EFileDialog kind) {
-    CSafeFileDialog file(kind, LoadText(IDS_ETCH_FILE_EXTENSION), m_services.settings.GetText(SECTION, LAST_FILE),
+    CSafeFileDialog file(kind, LoadText(IDS_ETCH_FILE_EXTENSION), Get(m_services.settings, LAST_ETCHING_FILE),
                          LoadText(IDS_ETCH_FILE_FILTER), this);
     if (file.DoModal() != IDOK)
         return {};
-    (void)m_services.settings.SetText(SECTION, LAST_FILE, file.GetPathName().string()); // not worth a message
+    (void)Set(m_services.settings, LAST_ETCHING_FILE, file.GetPathName()); // not worth a message
     return file.GetPathName();
 }
 
@@ -251,7 +247,7 @@ void CAcidEtchCorrDialog::OnOK() {
     if (!SaveMetal())
         return;
     m_result = m_table;
-    (void)m_services.settings.SetInt(SECTION, LAST_METAL, m_current); // not worth a message
+    (void)Set(m_services.settings, LAST_ETCHED_METAL, m_current); // not worth a message
     EndDialog(IDOK);
 }
 

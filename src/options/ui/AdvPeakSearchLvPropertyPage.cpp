@@ -1,6 +1,7 @@
 #include "options/ui/ProductPages.h"
 
 #include "analysis/AnalysisJob.h"
+#include "common/UserSettings.h"
 #include "common/ui/HotEdit.h"
 #include "options/AdvancedOptions.h"
 #include "options/Ids.h"
@@ -16,17 +17,13 @@
 
 #include <ranges>
 
-static constexpr const char* SECTION = "Properties";
-static constexpr const char* TOP_ROW = "AdvPeakSearchTop";
-
 static constexpr int COLUMN_LABEL = 0;
 static constexpr int COLUMN_VALUE = 1;
 static constexpr int VALUE_CHARACTERS = 18;
 static constexpr QColor HEADING_COLOR(179, 210, 255);
 
-CAdvPeakSearchLvPropertyPage::CAdvPeakSearchLvPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options,
-                                                           const TServices& services)
-    : CSAPrefsSubDlg(IDD_PAGE_ADVANCED, IDS_PAGE_ADVANCED, dialog), m_options(options), m_services(services),
+CAdvPeakSearchLvPropertyPage::CAdvPeakSearchLvPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options)
+    : CSAPrefsSubDlg(IDD_PAGE_ADVANCED, IDS_PAGE_ADVANCED, dialog), m_options(options),
       m_grid(*Control<QTreeWidget>(IDC_ADVANCED_GRID)), m_editor(*new CHotEdit(m_grid)) {
     m_grid.setHeaderLabels({QtText(LoadText(IDS_PROPERTY_COLUMN_NAME)), QtText(LoadText(IDS_PROPERTY_COLUMN_VALUE))});
     m_grid.header()->setStretchLastSection(false);
@@ -43,7 +40,8 @@ CAdvPeakSearchLvPropertyPage::CAdvPeakSearchLvPropertyPage(CSAPrefsDialog& dialo
     });
     connect(&dialog, &QDialog::finished, this, [this](int answer) {
         if (answer == IDOK && m_hasScrolled)
-            (void)m_services.settings.SetInt(SECTION, TOP_ROW, m_grid.indexAt({0, 0}).row()); // not worth a message
+            (void)Set(Dialog().Services().settings, TOP_ADVANCED_OPTION,
+                      m_grid.indexAt({0, 0}).row()); // not worth a message
     });
     OnCommand(IDC_ADVANCED_DEFAULTS, [this] {
         m_editor.Cancel();
@@ -72,7 +70,7 @@ void CAdvPeakSearchLvPropertyPage::FillGrid() {
 void CAdvPeakSearchLvPropertyPage::showEvent(QShowEvent* event) {
     CSAPrefsSubDlg::showEvent(event);
     if (!std::exchange(m_hasScrolled, true))
-        m_grid.scrollToItem(m_grid.topLevelItem(m_services.settings.GetInt(SECTION, TOP_ROW)),
+        m_grid.scrollToItem(m_grid.topLevelItem(Get(Dialog().Services().settings, TOP_ADVANCED_OPTION)),
                             QAbstractItemView::PositionAtTop);
 }
 
@@ -114,13 +112,13 @@ void CAdvPeakSearchLvPropertyPage::EditRecord(TPropertyItem& item) {
     if (auto* elements = item.value.As<TElementList>()) {
         const bool isUsualList = item.id == IDS_ROW_AUTOMATIC_ELEMENTS && elements->empty();
         TElementList edited = isUsualList ? DefaultProcessingElements(m_options.xray.task) : *elements;
-        if (EditElementListInPeriodicTable(this, m_services, edited))
+        if (EditElementListInPeriodicTable(this, Dialog().Services(), edited))
             *elements = edited;
     } else if (auto* intensities = item.value.As<std::vector<TElementValue>>()) {
-        EditSpuriousIntensities(this, m_services, *intensities);
+        EditSpuriousIntensities(this, Dialog().Services(), *intensities);
     } else if (auto* corrections = item.value.As<TAcidEtchCorrections>()) {
         const std::string unit = m_options.Product().GetMeasurementUnit();
-        RunAcidEtchCorrDialog(this, m_services, *corrections,
+        RunAcidEtchCorrDialog(this, Dialog().Services(), *corrections,
                               GetUnitTable().GetConversionFactor(unit, "1") ? unit : "%");
     }
 }
@@ -141,7 +139,7 @@ bool CAdvPeakSearchLvPropertyPage::Confirm() {
             continue;
         Dialog().ShowPage(Id());
         m_grid.setCurrentItem(row);
-        m_services.questions.Tell({RefusalOf(items[index].value), {items[index].label}});
+        Dialog().Services().questions.Tell({RefusalOf(items[index].value), {items[index].label}});
         m_grid.setFocus();
         return false;
     }

@@ -1,14 +1,13 @@
 #include "options/ui/ProductPages.h"
 
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "common/ui/ComboLists.h"
 #include "options/Ids.h"
-#include "platform/ui/Application.h"
 #include "products/TaskConditions.h"
 
 #include <QComboBox>
 
-static constexpr int32_t USUAL_MAX_TIMER = 9999999; // s
 static constexpr int32_t MOST_COUNTS = 500000000;
 static constexpr int32_t LONGEST_REFRESH_PERIOD = 300;
 static constexpr double HIGHEST_LIGHT_PERCENTAGE = 1500;
@@ -28,7 +27,7 @@ CBoardPropertyPage::CBoardPropertyPage(CSAPrefsDialog& dialog, CProductOptions& 
 
 void CBoardPropertyPage::DoDataExchange(CDataExchange& exchange) {
     TAcquisitionOptions& values = m_options.acquisition;
-    const int32_t maxTimer = Application().Settings().GetInt("Properties", "MaxTimer", USUAL_MAX_TIMER);
+    const int32_t maxTimer = Get(Dialog().Services().settings, LONGEST_TIME);
     exchange.Check(IDC_BOARD_AUTO_STOP, values.autoStop);
     exchange.Radio(IDC_BOARD_BY_LIVE_TIME, values.stopCondition);
     ExchangeInt(exchange, IDC_BOARD_LIVE_TIME, values.liveTime, 1, maxTimer);

@@ -1,5 +1,6 @@
 #include "options/ui/OptionsDialog.h"
 
+#include "common/UserSettings.h"
 #include "options/Ids.h"
 #include "options/ui/ApplicationPages.h"
 #include "options/ui/ProductPages.h"
@@ -16,7 +17,7 @@ static bool RunDialog(CSAPrefsDialog& dialog, int startPage) {
 static bool ShowApplicationPages(QWidget* parent, const TServices& services, int startPage) {
     const TApplicationOptions former = ReadApplicationOptions(services.settings);
     TApplicationOptions options = former;
-    CSAPrefsDialog dialog(parent, "ApplicationPages", LoadText(IDS_PROGRAM_OPTIONS_TITLE));
+    CSAPrefsDialog dialog(parent, services, PROGRAM_OPTIONS_PAGE, LoadText(IDS_PROGRAM_OPTIONS_TITLE));
     dialog.AddPage<CViewPropertyPage>(options.view);
     dialog.AddPage<CScalePage>(options.scale);
     dialog.AddPage<CColorsSettings>(options.colors);
@@ -39,12 +40,13 @@ static bool ShowProductPages(QWidget* parent, const TServices& services, AlloyDb
     if (!product || !services.rights.CheckProductRight())
         return false;
     CProductOptions options(*product);
-    CSAPrefsDialog dialog(parent, "ProductPages", SafeFormat(LoadText(IDS_PRODUCT_OPTIONS_TITLE), product->GetName()));
+    CSAPrefsDialog dialog(parent, services, PRODUCT_OPTIONS_PAGE,
+                          SafeFormat(LoadText(IDS_PRODUCT_OPTIONS_TITLE), product->GetName()));
     dialog.AddPage<CProfilePropertyPage>(options);
     dialog.AddPage<CXRayPropertyPage>(options);
     dialog.AddPage<CBoardPropertyPage>(options);
     dialog.AddPage<CPeakSearchPropertyPage>(options);
-    dialog.AddPage<CAdvPeakSearchLvPropertyPage>(options, services);
+    dialog.AddPage<CAdvPeakSearchLvPropertyPage>(options);
     dialog.AddPage<CWyvAlloyRecognizerOptionsPage>(options.alloys, alloys);
     dialog.SetLastQuestion([&] { return options.ConfirmLossOfFits(services.questions); });
     if (!RunDialog(dialog, startPage))

@@ -1,11 +1,11 @@
 #include "options/ui/ProductPages.h"
 
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "document/Ids.h"
 #include "options/ConditionIds.h"
 #include "options/ui/BackgroundDialogs.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "products/TaskConditions.h"
@@ -14,9 +14,6 @@
 
 static constexpr TPerCondition<TProcessingControls> CONTROLS = {MAIN_PROCESSING_CONTROLS, LIGHT_PROCESSING_CONTROLS};
 static constexpr int DECIMALS = 6;
-
-static constexpr const char* FILE_SECTION = "Regression";
-static constexpr const char* LAST_FILE = "LastCustomBgFile";
 
 CPeakSearchPropertyPage::CPeakSearchPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options)
     : CSAPrefsSubDlg(IDD_PAGE_PROCESSING, IDS_PAGE_PROCESSING, dialog), m_options(options) {
@@ -77,8 +74,7 @@ void CPeakSearchPropertyPage::DoDataExchange(CDataExchange& exchange) {
 void CPeakSearchPropertyPage::LoadBackground(ECondition condition) {
     const bool isLight = condition == ECondition::Light;
     const char* extension = isLight ? "wyl" : "wyv";
-    CSettings& settings = Application().Settings();
-    std::filesystem::path last = settings.GetText(FILE_SECTION, LAST_FILE);
+    std::filesystem::path last = Get(Dialog().Services().settings, LAST_BACKGROUND_FILE);
     if (!last.empty())
         last.replace_extension(extension);
 
@@ -86,9 +82,9 @@ void CPeakSearchPropertyPage::LoadBackground(ECondition condition) {
                          LoadText(isLight ? IDS_LIGHT_COMPARE_FILTER : IDS_COMPARE_FILTER), this);
     if (file.DoModal() != IDOK)
         return;
-    (void)settings.SetText(FILE_SECTION, LAST_FILE, file.GetPathName().string()); // not worth a message
+    (void)Set(Dialog().Services().settings, LAST_BACKGROUND_FILE, file.GetPathName()); // not worth a message
     if (const std::optional<TMessageText> refusal = m_options.LoadCustomBackground(condition, file.GetPathName()))
-        Application().Questions().Tell(*refusal);
+        Dialog().Services().questions.Tell(*refusal);
     UpdateControls();
 }
 

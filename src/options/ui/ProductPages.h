@@ -82,7 +82,7 @@ class CPeakSearchPropertyPage : public CSAPrefsSubDlg {
 // The advanced settings in a property grid. What is typed into a row stays a text until OK.
 class CAdvPeakSearchLvPropertyPage : public CSAPrefsSubDlg {
   public:
-    CAdvPeakSearchLvPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options, const TServices& services);
+    CAdvPeakSearchLvPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options);
 
     bool Confirm() override;
 
@@ -97,7 +97,6 @@ class CAdvPeakSearchLvPropertyPage : public CSAPrefsSubDlg {
     void EditRecord(TPropertyItem& item);
 
     CProductOptions& m_options;
-    TServices m_services;
     QTreeWidget& m_grid;
     CHotEdit& m_editor;
     bool m_hasScrolled = false;

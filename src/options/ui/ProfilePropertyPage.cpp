@@ -2,7 +2,6 @@
 
 #include "common/Ids.h"
 #include "options/Ids.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/DialogTemplate.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "profile/ProfileTexts.h"
@@ -39,5 +38,5 @@ void CProfilePropertyPage::LoadProfile() {
     if (const TResult<THardwareProfile> profile = LoadHardwareProfileFile(file.GetPathName()))
         m_options.SetProfile(&*profile);
     else
-        Application().Questions().Tell({IDS_FILE_NOT_READ, {file.GetPathName().string(), profile.Error().text}});
+        Dialog().Services().questions.Tell({IDS_FILE_NOT_READ, {file.GetPathName().string(), profile.Error().text}});
 }

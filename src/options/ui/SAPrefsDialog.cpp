@@ -1,14 +1,15 @@
 #include "options/ui/SAPrefsDialog.h"
 
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "options/Ids.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
+#include "services/Services.h"
 
 #include <QKeyEvent>
 #include <QTreeWidget>
 
-static constexpr const char* SECTION = "Properties";
 static constexpr double HIGHEST_ENERGY = 50;
 
 CSAPrefsSubDlg::CSAPrefsSubDlg(int id, int title, CSAPrefsDialog& dialog)
@@ -68,8 +69,9 @@ void CSAPrefsSubDlg::keyPressEvent(QKeyEvent* event) {
         CPagedDialogPage::keyPressEvent(event);
 }
 
-CSAPrefsDialog::CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption)
-    : CPagedDialog(IDD_OPTIONS, IDC_OPTIONS_PAGES, parent), m_startPageName("Start page for " + std::string(name)),
+CSAPrefsDialog::CSAPrefsDialog(QWidget* parent, const TServices& services, const TUserSetting<int32_t>& startPage,
+                               std::string_view caption)
+    : CPagedDialog(IDD_OPTIONS, IDC_OPTIONS_PAGES, parent), m_services(services), m_startPage(startPage),
       m_tree(*Control<QTreeWidget>(IDC_OPTIONS_TREE)) {
     setWindowTitle(QtText(caption));
     m_tree.setRootIsDecorated(false);
@@ -99,7 +101,7 @@ void CSAPrefsDialog::SetStartPage(int id) {
 }
 
 void CSAPrefsDialog::StoreStartPage(int index) const {
-    (void)Application().Settings().SetInt(SECTION, m_startPageName, index); // not worth a message
+    (void)Set(m_services.settings, m_startPage, index); // not worth a message
 }
 
 bool CSAPrefsDialog::OnInitDialog() {
@@ -107,7 +109,7 @@ bool CSAPrefsDialog::OnInitDialog() {
         Page(index)->Create();
         new QTreeWidgetItem(&m_tree, {QtText(Page(index)->GetTitle())});
     }
-    const int start = Application().Settings().GetInt(SECTION, m_startPageName);
+    const int start = Get(m_services.settings, m_startPage);
     SelectPage(Page(start) ? start : 0);
     m_tree.setFocus();
     return false;

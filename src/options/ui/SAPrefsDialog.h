@@ -6,6 +6,9 @@
 
 class CSAPrefsDialog;
 class QTreeWidget;
+struct TServices;
+template<class T>
+struct TUserSetting;
 
 // A page of an options dialog. It edits a working copy; whoever runs the dialog stores that after OK.
 class CSAPrefsSubDlg : public CPagedDialogPage {
@@ -42,8 +45,11 @@ class CSAPrefsSubDlg : public CPagedDialogPage {
 // A tree of titles beside the page that is chosen in it. A page with a wrong value cannot be left.
 class CSAPrefsDialog : public CPagedDialog {
   public:
-    // Under its name the dialog remembers the page at which it was left.
-    CSAPrefsDialog(QWidget* parent, std::string_view name, std::string_view caption);
+    // The setting remembers the page at which the dialog was left.
+    CSAPrefsDialog(QWidget* parent, const TServices& services, const TUserSetting<int32_t>& startPage,
+                   std::string_view caption);
+
+    const TServices& Services() const { return m_services; }
 
     // Has the last word on OK, after all pages have agreed. False keeps the dialog open.
     void SetLastQuestion(std::function<bool()> question) { m_lastQuestion = std::move(question); }
@@ -77,7 +83,8 @@ class CSAPrefsDialog : public CPagedDialog {
     void ReturnTo(int index);
     void StoreStartPage(int index) const;
 
-    std::string m_startPageName;
+    const TServices& m_services;
+    const TUserSetting<int32_t>& m_startPage;
     std::function<bool()> m_lastQuestion;
     QTreeWidget& m_tree;
 };

@@ -3,7 +3,6 @@
 #include "alloys/Ids.h"
 #include "common/ui/ListRows.h"
 #include "options/Ids.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
 
 #include <QHeaderView>
@@ -74,7 +73,7 @@ bool CWyvAlloyRecognizerOptionsPage::AreCountsKnown() const {
 }
 
 void CWyvAlloyRecognizerOptionsPage::ShowCounts() {
-    CQuestions& questions = Application().Questions();
+    CQuestions& questions = Dialog().Services().questions;
     const auto wait = AreCountsKnown() ? nullptr : questions.ShowWait();
     if (wait)
         questions.ShowStatus(LoadText(IDS_ALLOY_DB_LOADING));

@@ -2,7 +2,6 @@
 
 #include "common/BalloonTitle.h"
 #include "options/ConditionIds.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"
 #include "products/TaskConditions.h"
 #include "profile/ProfileAccess.h"
@@ -139,5 +138,5 @@ void CXRayPropertyPage::UpdateControls() {
 }
 
 bool CXRayPropertyPage::Confirm() {
-    return m_options.ConfirmRemovals(Application().Questions());
+    return m_options.ConfirmRemovals(Dialog().Services().questions);
 }

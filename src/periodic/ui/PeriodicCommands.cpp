@@ -1,6 +1,6 @@
 #include "periodic/ui/PeriodicCommands.h"
 
-#include "document/DocumentSettings.h"
+#include "common/UserSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "periodic/ui/PeriodicTable.h"
@@ -15,7 +15,7 @@ CPeriodicCommands::CPeriodicCommands(const TServices& services, COpenSpectra& sp
         ID_ELEMENTS_FROM_PRODUCT, [this] { ToggleElementsFromProduct(); },
         [this] {
             return TCommandState{.enabled = m_spectra.Active() != nullptr,
-                                 .checked = ReadElementsFromProduct(m_services.settings)};
+                                 .checked = Get(m_services.settings, ELEMENTS_FROM_PRODUCT)};
         });
 }
 
@@ -29,6 +29,6 @@ void CPeriodicCommands::ShowPeriodicTable() {
 
 void CPeriodicCommands::ToggleElementsFromProduct() {
     CSettings& settings = m_services.settings;
-    if (const TStatus stored = WriteElementsFromProduct(settings, !ReadElementsFromProduct(settings)); !stored)
+    if (const TStatus stored = Set(settings, ELEMENTS_FROM_PRODUCT, !Get(settings, ELEMENTS_FROM_PRODUCT)); !stored)
         m_services.questions.Tell(stored.Error());
 }

@@ -1,6 +1,7 @@
 #include "periodic/ui/PeriodicTable.h"
 
 #include "common/Ids.h"
+#include "common/UserSettings.h"
 #include "periodic/Ids.h"
 #include "periodic/SelectionFile.h"
 #include "periodic/TableLayout.h"
@@ -17,7 +18,6 @@
 
 #include <algorithm>
 
-static constexpr const char* SECTION = "Periodic Table";
 static constexpr const char* LINE_COLUMNS = "Lines Column";
 static constexpr const char* PROPERTY_COLUMNS = "Chemical Column";
 
@@ -142,7 +142,7 @@ void CPeriodicTable::SaveSelection() {
 static void RestoreColumns(QTreeWidget& list, const CSettings& settings, const std::string& name) {
     std::vector<int> widths;
     for (int column = 0; column < list.columnCount(); ++column)
-        widths.push_back(std::max(settings.GetInt(SECTION, name + std::to_string(column)), 0));
+        widths.push_back(std::max(settings.GetInt(PERIODIC_SECTION, name + std::to_string(column)), 0));
     if (std::ranges::any_of(widths, [](int width) { return width > 0; }))
         for (int column = 0; column < list.columnCount(); ++column)
             list.setColumnWidth(column, widths[column]);
@@ -163,26 +163,26 @@ void CPeriodicTable::RestoreSettings() {
     const CSettings& settings = m_services.settings;
     RestoreColumns(m_lines, settings, LINE_COLUMNS);
     RestoreColumns(m_properties, settings, PROPERTY_COLUMNS);
-    const int32_t panel = settings.GetInt(SECTION, "Inform");
+    const int32_t panel = Get(settings, PERIODIC_PANEL);
     SetChecked(IDC_PERIODIC_SHOW_LINES + (panel >= PANEL_LINES && panel <= PANEL_COEFFICIENTS ? panel : 0), true);
-    SetCurrentElement(settings.GetInt(SECTION, "Element"));
+    SetCurrentElement(Get(settings, PERIODIC_ELEMENT));
     UpdateControls();
-    ScrollListItemToTop(m_lines, settings.GetInt(SECTION, "XRayTop"));
-    ScrollListItemToTop(m_properties, settings.GetInt(SECTION, "ChemTop"));
+    ScrollListItemToTop(m_lines, Get(settings, PERIODIC_TOP_LINE));
+    ScrollListItemToTop(m_properties, Get(settings, PERIODIC_TOP_PROPERTY));
 }
 
 TStatus CPeriodicTable::StoreSettings() {
-    std::vector<std::pair<std::string, int32_t>> values = {{"Element", m_current},
-                                                           {"Inform", Panel()},
-                                                           {"XRayTop", FirstVisibleRow(m_lines)},
-                                                           {"ChemTop", FirstVisibleRow(m_properties)}};
+    std::vector<std::pair<std::string, int32_t>> values = {{PERIODIC_ELEMENT.name, m_current},
+                                                           {PERIODIC_PANEL.name, Panel()},
+                                                           {PERIODIC_TOP_LINE.name, FirstVisibleRow(m_lines)},
+                                                           {PERIODIC_TOP_PROPERTY.name, FirstVisibleRow(m_properties)}};
     for (const auto& [list, name] : {std::pair(&m_properties, PROPERTY_COLUMNS), {&m_lines, LINE_COLUMNS}})
         for (int column = 0; column < list->columnCount(); ++column)
             values.emplace_back(name + std::to_string(column), list->columnWidth(column));
 
     CSettings::CGroup group(m_services.settings);
     for (const auto& [name, value] : values)
-        if (TStatus stored = m_services.settings.SetInt(SECTION, name, value); !stored)
+        if (TStatus stored = m_services.settings.SetInt(PERIODIC_SECTION, name, value); !stored)
             return stored;
     return group.End();
 }

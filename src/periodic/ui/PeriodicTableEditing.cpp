@@ -58,8 +58,8 @@ void CPeriodicTable::EditLine(int32_t key) {
     };
     TLineValues values = ValuesOfLine(*line);
     const TLineOriginal* original = m_editor.FindLineOriginal(key);
-    CXRayLineEditDialog dialog(this, titleOf(line->Line), IsAddedLine(line->Line), titleOf(copyName), values,
-                               original ? *original : values);
+    CXRayLineEditDialog dialog(this, m_services, titleOf(line->Line), IsAddedLine(line->Line), titleOf(copyName),
+                               values, original ? *original : values);
 
     TResult<int32_t> added = 0;
     switch (dialog.DoModal()) {

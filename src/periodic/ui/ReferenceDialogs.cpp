@@ -2,14 +2,13 @@
 
 #include "common/ui/BalloonMsg.h"
 #include "periodic/Ids.h"
-#include "platform/ui/Application.h"
 #include "platform/ui/CommandRouter.h"
 #include "xraydata/Symbols.h"
 
-CXRayLineEditDialog::CXRayLineEditDialog(QWidget* parent, std::string title, bool mayDelete, std::string copyTitle,
-                                         TLineValues& values, const TLineValues& original)
-    : CDialog(IDD_XRAY_LINE, parent), m_title(std::move(title)), m_copyTitle(std::move(copyTitle)), m_values(values),
-      m_fields(values, original) {
+CXRayLineEditDialog::CXRayLineEditDialog(QWidget* parent, const TServices& services, std::string title, bool mayDelete,
+                                         std::string copyTitle, TLineValues& values, const TLineValues& original)
+    : CDialog(IDD_XRAY_LINE, parent), m_services(services), m_title(std::move(title)),
+      m_copyTitle(std::move(copyTitle)), m_values(values), m_fields(values, original) {
     OnCommand(IDC_XRAY_LINE_MENU, [this] {
         const QWidget* button = Control(IDC_XRAY_LINE_MENU);
         Commands().ShowMenu(IDM_XRAY_LINE, 0, button->mapToGlobal(QPoint(0, button->height())));
@@ -46,8 +45,8 @@ void CXRayLineEditDialog::UpdateRestore() {
 }
 
 void CXRayLineEditDialog::AskToCopy() {
-    if (Application().Questions().Ask(Harmless({IDS_ASK_COPY_LINE, {m_copyTitle, m_title}, EIcon::Question}),
-                                      EButtons::OkCancel) != EAnswer::Ok)
+    if (m_services.questions.Ask(Harmless({IDS_ASK_COPY_LINE, {m_copyTitle, m_title}, EIcon::Question}),
+                                 EButtons::OkCancel) != EAnswer::Ok)
         return;
     m_isAdding = true;
     SetText(IDC_XRAY_LINE_TITLE, m_copyTitle);
@@ -56,7 +55,7 @@ void CXRayLineEditDialog::AskToCopy() {
 }
 
 void CXRayLineEditDialog::AskToDelete() {
-    if (Application().Questions().Ask({IDS_ASK_DELETE_LINE, {m_title}}, EButtons::OkCancel) == EAnswer::Ok)
+    if (m_services.questions.Ask({IDS_ASK_DELETE_LINE, {m_title}}, EButtons::OkCancel) == EAnswer::Ok)
         EndDialog(ID_XRAY_LINE_DELETE);
 }
 

@@ -3,6 +3,7 @@
 #include "periodic/LineFields.h"
 #include "periodic/ReferenceEditor.h"
 #include "platform/ui/Dialog.h"
+#include "services/Services.h"
 
 // The editors that the periodic table opens. They change the caller's values and store nothing.
 
@@ -10,8 +11,8 @@
 // for a new line, or with ID_XRAY_LINE_DELETE.
 class CXRayLineEditDialog : public CDialog {
   public:
-    CXRayLineEditDialog(QWidget* parent, std::string title, bool mayDelete, std::string copyTitle, TLineValues& values,
-                        const TLineValues& original);
+    CXRayLineEditDialog(QWidget* parent, const TServices& services, std::string title, bool mayDelete,
+                        std::string copyTitle, TLineValues& values, const TLineValues& original);
 
   protected:
     bool OnInitDialog() override;
@@ -23,6 +24,7 @@ class CXRayLineEditDialog : public CDialog {
     void AskToCopy();
     void AskToDelete();
 
+    const TServices& m_services;
     std::string m_title;
     std::string m_copyTitle;
     TLineValues& m_values;

@@ -15,8 +15,9 @@
 class CFrameWindow;
 class QWidget;
 
-// The application object: the settings, resources, questions and help of one program. Windows ask it for them; code
-// without windows gets them as arguments. One exists, made after QApplication and before the first window.
+// The application object: the settings, resources, questions and help of one program. The editor's windows ask it for
+// all of them, those of the main program only for help and the front window: they get TServices. One exists, made after
+// QApplication and before the first window.
 class CApplication : public CCommandTarget {
   public:
     // Tests bring questions of their own; without any, the program asks in windows.

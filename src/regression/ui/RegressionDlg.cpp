@@ -2,6 +2,7 @@
 
 #include "analysis/AnalysisJob.h"
 #include "common/Ids.h"
+#include "common/UserSettings.h"
 #include "common/ui/ClipboardText.h"
 #include "common/ui/HotEdit.h"
 #include "options/ui/OptionsDialog.h"
@@ -27,8 +28,6 @@
 #include <QScopedValueRollback>
 #include <QTreeWidget>
 
-static constexpr const char* SECTION = "Regression";
-static constexpr const char* SAMPLE_PATH = "Import sample path";
 static constexpr int MOST_DECIMALS = 6;
 
 struct TListKey {
@@ -299,11 +298,10 @@ void CRegressionDlg::OnEditMethod() {
 
 std::vector<std::filesystem::path> CRegressionDlg::ChooseSpectrumFiles(bool several) {
     CSafeFileDialog dialog(several ? EFileDialog::OpenSeveral : EFileDialog::Open, "",
-                           PathFromStored(m_services.settings.GetText(SECTION, SAMPLE_PATH)),
-                           LoadText(IDS_OPEN_SPECTRA_FILTER), this);
+                           Get(m_services.settings, LAST_SAMPLE_FILE), LoadText(IDS_OPEN_SPECTRA_FILTER), this);
     if (dialog.DoModal() != IDOK)
         return {};
-    (void)m_services.settings.SetText(SECTION, SAMPLE_PATH, dialog.GetPathName().string()); // only a convenience
+    (void)Set(m_services.settings, LAST_SAMPLE_FILE, dialog.GetPathName()); // only a convenience
     return dialog.GetPathNames();
 }
 
@@ -340,12 +338,12 @@ static std::string WidthName(int column) {
 
 void CRegressionDlg::RestoreAnalyteColumnWidths() {
     for (int column = 0; column < COLUMN_COUNT; column++)
-        if (const int width = m_services.settings.GetInt(SECTION, WidthName(column)); width > 0)
+        if (const int width = m_services.settings.GetInt(REGRESSION_SECTION, WidthName(column)); width > 0)
             m_analyteList.setColumnWidth(column, width);
 }
 
 void CRegressionDlg::SaveAnalyteColumnWidths() {
     const CSettings::CGroup group(m_services.settings);
     for (int column = 0; column < COLUMN_COUNT; column++)
-        (void)m_services.settings.SetInt(SECTION, WidthName(column), m_analyteList.columnWidth(column));
+        (void)m_services.settings.SetInt(REGRESSION_SECTION, WidthName(column), m_analyteList.columnWidth(column));
 }

@@ -1,5 +1,6 @@
 #include "regression/ui/RegressionMethodDlg.h"
 
+#include "common/UserSettings.h"
 #include "periodic/ui/PeriodicTable.h"
 #include "platform/Settings.h"
 #include "platform/ui/PartLayout.h"
@@ -21,10 +22,6 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <QTreeWidget>
-
-static constexpr const char* SECTION = "Regression";
-static constexpr const char* SORTED = "Coefficients Sort Button State";
-static constexpr const char* EXPANDED = "Show Coefficients";
 
 const std::array<CRegressionMethodDlg::TField, 6> CRegressionMethodDlg::FIELDS = {{
     {EMethodField::MaxTerms, IDC_METHOD_MAX_TERMS},
@@ -166,9 +163,9 @@ bool CRegressionMethodDlg::OnInitDialog() {
     SetText(IDC_METHOD_TOTAL_UNIT, GetUnitTitle(m_editor.Product().GetMeasurementUnit()));
     for (const int label : {IDC_METHOD_INPUT_GROUP, IDC_METHOD_REGRESSION_GROUP, IDC_METHOD_TERMS_TITLE})
         m_labelFormats[label] = GetText(label);
-    SetChecked(IDC_METHOD_SORT, m_services.settings.GetInt(SECTION, SORTED) != 0);
+    SetChecked(IDC_METHOD_SORT, Get(m_services.settings, SORT_COEFFICIENTS));
     m_editor.SortGridByCoefficient(IsChecked(IDC_METHOD_SORT));
-    m_showCoefficients = m_services.settings.GetInt(SECTION, EXPANDED) != 0;
+    m_showCoefficients = Get(m_services.settings, SHOW_COEFFICIENTS);
     ShowLayout();
     Refill();
     FocusOn(IDOK);
@@ -320,7 +317,7 @@ void CRegressionMethodDlg::OnCancel() {
 
 void CRegressionMethodDlg::Close(int result) {
     // If these cannot be stored, the window merely opens as it did before.
-    (void)m_services.settings.SetInt(SECTION, SORTED, IsChecked(IDC_METHOD_SORT));
-    (void)m_services.settings.SetInt(SECTION, EXPANDED, m_showCoefficients);
+    (void)Set(m_services.settings, SORT_COEFFICIENTS, IsChecked(IDC_METHOD_SORT));
+    (void)Set(m_services.settings, SHOW_COEFFICIENTS, m_showCoefficients);
     EndDialog(result);
 }

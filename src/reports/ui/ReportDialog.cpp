@@ -1,5 +1,6 @@
 #include "reports/ui/ReportDialog.h"
 
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "periodic/ui/ExtraElementDialog.h"
 #include "platform/ui/CommandRouter.h"
@@ -27,9 +28,6 @@
 #include <QScreen>
 #include <QTimer>
 
-static constexpr const char* LAST_PAGE = "LastPage";
-static constexpr const char* EXTRA_HEIGHT = "PageAreaDH";
-static constexpr const char* LAST_REPORT = "LastReport";
 static constexpr std::chrono::milliseconds TIP_DELAY{1500};
 
 static int FieldControl(size_t field) {
@@ -95,7 +93,7 @@ bool CReportDialog::OnInitDialog() {
     ShowTemplate();
     ShowResult();
     SetOpeningSize();
-    const std::string lastPage = m_services.settings.GetText(REPORT_SECTION, LAST_PAGE);
+    const std::string lastPage = Get(m_services.settings, LAST_REPORT_PAGE);
     SelectPage(std::max(Control<QComboBox>(IDC_REPORT_PAGE_CHOICE)->findText(QtText(lastPage)), 0));
     QTimer::singleShot(TIP_DELAY, this, [this] { ShowTip(); });
     FocusFirstInput();
@@ -110,7 +108,7 @@ void CReportDialog::SetOpeningSize() {
     m_usualHeight = UsualHeight();
     setFixedWidth(usual.width() + ExtraWidthForIndividuals(individuals, room.width() - usual.width()));
     setMaximumHeight(std::max(room.height(), minimumSizeHint().height()));
-    const int extraHeight = m_services.settings.GetInt(REPORT_SECTION, EXTRA_HEIGHT);
+    const int extraHeight = Get(m_services.settings, REPORT_EXTRA_HEIGHT);
     resize(width(), m_usualHeight + std::clamp(extraHeight, -m_usualHeight, room.height()));
 }
 
@@ -323,13 +321,12 @@ void CReportDialog::SaveReportToFile() {
         return;
     const TReportTemplateInfo chosen = m_session.Template();
     const std::string& extension = chosen.extension;
-    const std::filesystem::path folder =
-        PathFromStored(m_services.settings.GetText(REPORT_SECTION, LAST_REPORT)).parent_path();
+    const std::filesystem::path folder = Get(m_services.settings, LAST_REPORT).parent_path();
     CSafeFileDialog dialog(EFileDialog::Save, extension, folder / ProposeReportFileName(m_session.Data(), extension),
                            SafeFormat("%s (*%s)|*%s||", FileTypeName(extension), extension, extension), this);
     if (dialog.DoModal() != IDOK)
         return;
-    (void)m_services.settings.SetText(REPORT_SECTION, LAST_REPORT, dialog.GetPathName().string()); // only a proposal
+    (void)Set(m_services.settings, LAST_REPORT, dialog.GetPathName()); // only a proposal
     auto wait = m_services.questions.ShowWait();
     const TStatus saved = chosen.isText ? SaveTextFile(dialog.GetPathName(), CurrentPage().Kind(), m_session.Data())
                                         : m_session.FillCustomTemplate(dialog.GetPathName());
@@ -386,8 +383,8 @@ void CReportDialog::OnOK() {
         return;
     m_session.Close();
     // If these are not stored, the next report opens as the last but one did.
-    (void)m_services.settings.SetText(REPORT_SECTION, LAST_PAGE, CurrentPage().GetTitle());
-    (void)m_services.settings.SetInt(REPORT_SECTION, EXTRA_HEIGHT, height() - m_usualHeight);
+    (void)Set(m_services.settings, LAST_REPORT_PAGE, CurrentPage().GetTitle());
+    (void)Set(m_services.settings, REPORT_EXTRA_HEIGHT, height() - m_usualHeight);
     CPagedDialog::OnOK();
 }
 

@@ -1,6 +1,7 @@
 #include "reports/ui/ReportPages.h"
 
 #include "common/Csv.h"
+#include "common/UserSettings.h"
 #include "common/ui/ClipboardText.h"
 #include "common/ui/ListRows.h"
 #include "common/ui/StyledText.h"
@@ -34,14 +35,12 @@ TReportList CReportPage::List() const {
 }
 
 void CReportPage::PrintList() {
-    const int rowStyle =
-        Settings(m_session).GetInt("Properties", "Report Print Style", static_cast<int>(ERowStyle::Shaded));
     TPrintedList content{.title = LoadText(IDS_REPORT_TITLE) + "\n\n",
                          .subtitle = ReportSubtitle(m_kind, Data()),
                          .leftFooter = LoadText(IDS_REPORT_LEFT_FOOTER),
                          .rightFooterFormat = LoadText(IDS_REPORT_RIGHT_FOOTER),
                          .list = List(),
-                         .rowStyle = static_cast<ERowStyle>(rowStyle)};
+                         .rowStyle = Get(Settings(m_session), PRINTED_ROWS)};
     for (int column = 0; column < m_list.columnCount(); column++)
         content.columnWidths.push_back(m_list.columnWidth(column));
     CListCtrlPrint(std::move(content))
@@ -187,8 +186,8 @@ CReportCompliancePage::CReportCompliancePage(CPagedDialog& parent, CReportSessio
     : CReportPage(IDD_COMPLIANCE_PAGE, EReportPage::Compliance, parent, session) {
     const CSettings& settings = Settings(session);
     QLabel& verdict = *Control<QLabel>(IDC_COMPLIANCE_VERDICT);
-    ApplyStyledStatic(verdict, {.size = settings.GetInt(REPORT_SECTION, "PfxFontSize", -1)});
-    if (settings.GetInt(REPORT_SECTION, "PfxAlignCenter") != 0)
+    ApplyStyledStatic(verdict, {.size = Get(settings, VERDICT_SIZE)});
+    if (Get(settings, CENTRE_VERDICT))
         verdict.setAlignment(Qt::AlignCenter);
     Show({IDC_COMPLIANCE_STANDARDS}, session.Sources().services.workplace.GetLaunchMode() != ELaunchMode::Operator);
     OnCommand(IDC_COMPLIANCE_STANDARDS, [this] { EditStandards(); });

@@ -1,6 +1,7 @@
 #include "reports/ui/UserFieldsDialog.h"
 
 #include "common/Paths.h"
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "platform/ui/DialogItems.h"
 #include "platform/ui/QtText.h"
@@ -12,9 +13,6 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QShortcut>
-
-static constexpr const char* SECTION = "UserFields";
-static constexpr const char* LAST_FILE = "LastFile";
 
 CUserFieldsDataDialog::CUserFieldsDataDialog(QWidget* parent, const TServices& services, std::string productName,
                                              TUserFields& definitions)
@@ -153,14 +151,14 @@ void CUserFieldsDataDialog::Replace(TUserFields definitions) {
 
 std::optional<std::filesystem::path> CUserFieldsDataDialog::AskFile(bool toSave) {
     const std::string extension = LoadText(IDS_USER_FIELDS_EXTENSION);
-    std::filesystem::path file = PathFromStored(m_services.settings.GetText(SECTION, LAST_FILE));
+    std::filesystem::path file = Get(m_services.settings, LAST_FIELDS_FILE);
     if (toSave)
         file.replace_filename(ReplaceInvalidFileNameChars(m_productName) + "." + extension);
     CSafeFileDialog dialog(toSave ? EFileDialog::Save : EFileDialog::Open, extension, file,
                            LoadText(IDS_USER_FIELDS_FILTER), this);
     if (dialog.DoModal() != IDOK)
         return std::nullopt;
-    (void)m_services.settings.SetText(SECTION, LAST_FILE, dialog.GetPathName().string()); // only a proposal
+    (void)Set(m_services.settings, LAST_FIELDS_FILE, dialog.GetPathName()); // only a proposal
     return dialog.GetPathName();
 }
 

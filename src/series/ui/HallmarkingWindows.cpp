@@ -1,7 +1,6 @@
 #include "series/ui/HallmarkingWindows.h"
 
 #include "common/ui/BalloonMsg.h"
-#include "platform/ui/Application.h"
 #include "results/Ids.h"
 #include "series/HallmarkingService.h"
 #include "series/Ids.h"
@@ -77,7 +76,7 @@ void CBisSamplesToMeasureDialog::OnFetchJob() {
     const std::optional<TBisJobIdentity> identity = ControlsToJobFields();
     if (!identity)
         return;
-    const auto wait = Application().Questions().ShowWait();
+    const auto wait = m_services.questions.ShowWait();
     const TResult<TBisJob> job = m_service.FetchJobSamples(*identity);
     ShowJob(job ? *job : TBisJob());
     if (job)
@@ -102,7 +101,7 @@ TResult<size_t> CReportDialogPostBisSamplesToServer::Post(std::span<const TExarR
     const TResult<TBisPostBatch> batch = m_job.BuildPostBatch(results);
     if (!batch)
         return batch.Error();
-    const auto wait = Application().Questions().ShowWait();
+    const auto wait = m_questions.ShowWait();
     if (const TStatus posted = m_service.PostJobResults(m_job.job.identity, *batch); !posted)
         return posted.Error();
     m_job.MarkPosted(results);
@@ -111,7 +110,7 @@ TResult<size_t> CReportDialogPostBisSamplesToServer::Post(std::span<const TExarR
 
 void CReportDialogPostBisSamplesToServer::OnClick(QWidget&, QWidget& button, std::span<const TExarResult> results) {
     const std::string doubts = m_job.DescribeDoubts(results);
-    if (!doubts.empty() && !Application().Questions().Confirm({IDS_ASK_POST_DOUBTFUL, {doubts}, EIcon::Warning}))
+    if (!doubts.empty() && !m_questions.Confirm({IDS_ASK_POST_DOUBTFUL, {doubts}, EIcon::Warning}))
         return;
     if (const TResult<size_t> count = Post(results))
         ShowSuccess(button, IDS_JOB_POSTED, *count);

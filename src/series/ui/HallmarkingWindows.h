@@ -30,7 +30,8 @@ class CBisSamplesToMeasureDialog final : public CSampleListDialogBase {
 // The report's button that posts the readings of a job.
 class CReportDialogPostBisSamplesToServer final : public CReportDialogCustomLogButtonHandler {
   public:
-    CReportDialogPostBisSamplesToServer(TBisJobRun& job, CBisService& service) : m_job(job), m_service(service) {}
+    CReportDialogPostBisSamplesToServer(CQuestions& questions, TBisJobRun& job, CBisService& service)
+        : m_questions(questions), m_job(job), m_service(service) {}
 
     std::string GetCaption() const override;
     bool IsEnabled(std::span<const TExarResult> results) const override { return !m_job.IsPosted(results); }
@@ -39,6 +40,7 @@ class CReportDialogPostBisSamplesToServer final : public CReportDialogCustomLogB
   private:
     TResult<size_t> Post(std::span<const TExarResult> results); // how many were sent
 
+    CQuestions& m_questions;
     TBisJobRun& m_job;
     CBisService& m_service;
 };

@@ -1,5 +1,6 @@
 #include "services/ui/PasswordDialogs.h"
 
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "platform/ui/Application.h"
 #include "services/Ids.h"
@@ -8,8 +9,6 @@
 
 namespace {
 
-constexpr const char* SECTION = "Properties";
-constexpr const char* SHOW_PASSWORDS = "ShowPasswords";
 constexpr int LONGEST_PASSWORD = 31;
 
 class CPswdDialog : public CDialog {
@@ -43,14 +42,14 @@ std::optional<std::string> AskPassword(int promptText, EPasswordPrompt prompt) {
     return dialog.DoModal() == IDOK ? std::optional(dialog.GetText(IDC_PASSWORD_TYPED)) : std::nullopt;
 }
 
-void EditPasswords(CAccessRights& rights, QWidget* parent) {
-    rights.SetRightGranted(EAccessRight::Master, false);
-    if (rights.CheckAccessRight(EAccessRight::Master))
-        CEditPswdDialog(rights, parent).DoModal();
+void EditPasswords(const TServices& services, QWidget* parent) {
+    services.rights.SetRightGranted(EAccessRight::Master, false);
+    if (services.rights.CheckAccessRight(EAccessRight::Master))
+        CEditPswdDialog(services, parent).DoModal();
 }
 
-CEditPswdDialog::CEditPswdDialog(CAccessRights& rights, QWidget* parent)
-    : CDialog(IDD_EDIT_PASSWORDS, parent), m_rights(rights) {
+CEditPswdDialog::CEditPswdDialog(const TServices& services, QWidget* parent)
+    : CDialog(IDD_EDIT_PASSWORDS, parent), m_services(services) {
     OnCommand(IDC_PASSWORDS_SHOW, [this] { UpdateControls(); });
     for (const TRow& row : ROWS) {
         OnCommand(row.protect, [this] { UpdateControls(); });
@@ -60,7 +59,7 @@ CEditPswdDialog::CEditPswdDialog(CAccessRights& rights, QWidget* parent)
 }
 
 bool CEditPswdDialog::OnInitDialog() {
-    SetChecked(IDC_PASSWORDS_SHOW, Application().Settings().GetInt(SECTION, SHOW_PASSWORDS) != 0);
+    SetChecked(IDC_PASSWORDS_SHOW, Get(m_services.settings, SHOW_PASSWORDS));
     SetChecked(IDC_PASSWORDS_MASTER, true);
     UpdateControls();
     FocusOn(IDC_PASSWORDS_MASTER_TYPED);
@@ -103,12 +102,11 @@ void CEditPswdDialog::OnOK() {
     const std::optional<TPasswords> passwords = ReadPasswords();
     if (!passwords)
         return;
-    CQuestions& questions = Application().Questions();
-    const auto wait = questions.ShowWait();
-    if (const TStatus saved = m_rights.SetPasswords(*passwords); !saved) {
-        questions.Tell({IDS_RIGHTS_FILE_NOT_SAVED, {GetRightsFilePath().string(), saved.Error().text}});
+    const auto wait = m_services.questions.ShowWait();
+    if (const TStatus saved = m_services.rights.SetPasswords(*passwords); !saved) {
+        m_services.questions.Tell({IDS_RIGHTS_FILE_NOT_SAVED, {GetRightsFilePath().string(), saved.Error().text}});
         return;
     }
-    (void)Application().Settings().SetInt(SECTION, SHOW_PASSWORDS, IsChecked(IDC_PASSWORDS_SHOW));
+    (void)Set(m_services.settings, SHOW_PASSWORDS, IsChecked(IDC_PASSWORDS_SHOW));
     EndDialog(IDOK);
 }

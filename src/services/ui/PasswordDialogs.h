@@ -2,17 +2,18 @@
 
 #include "platform/ui/Dialog.h"
 #include "services/AccessRights.h"
+#include "services/Services.h"
 
 // The TPasswordPrompt of the running program.
 std::optional<std::string> AskPassword(int promptText, EPasswordPrompt prompt);
 
 // Asks for the master password, every time, and then runs the editor.
-void EditPasswords(CAccessRights& rights, QWidget* parent);
+void EditPasswords(const TServices& services, QWidget* parent);
 
 // Sets all passwords anew. It closes with OK only when they are saved.
 class CEditPswdDialog : public CDialog {
   public:
-    CEditPswdDialog(CAccessRights& rights, QWidget* parent);
+    CEditPswdDialog(const TServices& services, QWidget* parent);
 
   protected:
     bool OnInitDialog() override;
@@ -22,5 +23,5 @@ class CEditPswdDialog : public CDialog {
     void UpdateControls();
     std::optional<TPasswords> ReadPasswords();
 
-    CAccessRights& m_rights;
+    TServices m_services;
 };

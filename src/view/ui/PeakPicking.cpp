@@ -1,24 +1,24 @@
 #include "view/ui/PeakPicking.h"
 
 #include "calibration/ui/CalibrationWindows.h"
+#include "common/UserSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "services/AccessRights.h"
 #include "services/Services.h"
-#include "services/SharedSettings.h"
 #include "view/Ids.h"
 #include "view/ui/WyvView.h"
 
 // True also when the user wants no instructions.
 static bool ConfirmInstruction(const TServices& services, const std::string& text, QWidget* parent) {
-    if (!services.settings.GetInt(CALIBRATIONS_SECTION, SHOW_CALIBRATION_INSTRUCTIONS, true))
+    if (!Get(services.settings, SHOW_CALIBRATION_STEPS))
         return true;
     CCalibrationInfoDlg dialog(text, parent);
     const bool isConfirmed = dialog.DoModal() == IDOK;
     if (dialog.IsBoxChecked()) {
-        TStatus saved = services.settings.SetInt(CALIBRATIONS_SECTION, SHOW_CALIBRATION_INSTRUCTIONS, false);
+        TStatus saved = Set(services.settings, SHOW_CALIBRATION_STEPS, false);
         if (saved)
-            saved = services.settings.SetInt(PROPERTIES_SECTION, SHOW_ALL_MESSAGES, false);
+            saved = Set(services.settings, ALL_MESSAGES, false);
         if (!saved)
             services.questions.Tell({IDS_VIEW_SETTING_NOT_SAVED, {saved.Error().text}});
     }

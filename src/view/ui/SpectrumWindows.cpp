@@ -1,5 +1,6 @@
 #include "view/ui/SpectrumWindows.h"
 
+#include "common/UserSettings.h"
 #include "document/WyvDoc.h"
 #include "platform/ui/Application.h"
 #include "platform/ui/SafeFileDialog.h"
@@ -9,10 +10,8 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 
-static constexpr const char* SPLITTER_POSITION = "Splitter position";
-
 static double ReadSplitterFraction(const CSettings& settings) {
-    const std::optional<double> stored = ParseDouble(settings.GetText(TViewSettings::SECTION, SPLITTER_POSITION));
+    const std::optional<double> stored = ParseDouble(Get(settings, SPLITTER_POSITION));
     return stored && *stored >= 0 && *stored <= 1 ? *stored : CChildFrame::USUAL_FRACTION;
 }
 
@@ -29,7 +28,7 @@ CSpectrumWindows::CSpectrumWindows(const TServices& services, CMdiFrameWindow& f
 CSpectrumWindows::~CSpectrumWindows() {
     disconnect(m_activation);
     // Nobody is left to be told of a failure, and it costs only the place of a bar.
-    (void)Services().settings.SetText(TViewSettings::SECTION, SPLITTER_POSITION, SafeFormat("%f", m_splitterFraction));
+    (void)Set(Services().settings, SPLITTER_POSITION, SafeFormat("%f", m_splitterFraction));
 }
 
 std::vector<CWyvDoc*> CSpectrumWindows::All() const {

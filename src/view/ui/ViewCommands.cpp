@@ -4,6 +4,7 @@
 #include "calibration/Ids.h"
 #include "calibration/ui/CalibrationWindows.h"
 #include "common/TextFiles.h"
+#include "common/UserSettings.h"
 #include "document/CalibrationClipboard.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
@@ -50,15 +51,15 @@ void CViewCommands::AddZoomCommands() {
 }
 
 void CViewCommands::AddDisplaySwitches() {
-    const auto addSwitch = [this](int id, bool TViewSettings::*option, const char* name) {
+    const auto addSwitch = [this](int id, bool TViewSettings::*option, const TUserSetting<bool>& row) {
         OnCommand(
-            id, [=, this] { Toggle(option, name); },
+            id, [=, this] { Toggle(option, row); },
             [=, this] { return TCommandState{.checked = m_view.Plot().settings.*option}; });
     };
-    addSwitch(ID_SHOW_LABELS, &TViewSettings::showLabels, TViewSettings::SHOW_LABELS);
-    addSwitch(ID_SHOW_SCALE, &TViewSettings::showScale, TViewSettings::SHOW_SCALE);
-    addSwitch(ID_SHOW_GRID, &TViewSettings::showGrid, TViewSettings::SHOW_GRID);
-    addSwitch(ID_LOG_SCALE, &TViewSettings::logScale, TViewSettings::LOG_SCALE);
+    addSwitch(ID_SHOW_LABELS, &TViewSettings::showLabels, SHOW_LABELS);
+    addSwitch(ID_SHOW_SCALE, &TViewSettings::showScale, SHOW_SCALE);
+    addSwitch(ID_SHOW_GRID, &TViewSettings::showGrid, SHOW_GRID);
+    addSwitch(ID_LOG_SCALE, &TViewSettings::logScale, LOG_SCALE);
 
     OnCommand(
         ID_SUBTRACT_BACKGROUND, [this] { ToggleBackgroundSubtraction(); },
@@ -138,14 +139,13 @@ std::vector<CWyvDoc*> CViewCommands::DocumentAndTwin() const {
     return m_windows.CollectDocumentByNumber(m_document.GetDocumentNumber());
 }
 
-void CViewCommands::Remember(const char* name, int32_t value) {
-    if (!m_services.settings.GetInt(TViewSettings::SECTION, TViewSettings::AUTO_SAVE, true))
-        return;
-    if (const TStatus saved = m_services.settings.SetInt(TViewSettings::SECTION, name, value); !saved)
+template<class T>
+void CViewCommands::Remember(const TUserSetting<T>& row, T value) {
+    if (const TStatus saved = KeepSwitch(m_services.settings, row, value); !saved)
         m_services.questions.Tell({IDS_VIEW_SETTING_NOT_SAVED, {saved.Error().text}});
 }
 
-void CViewCommands::Toggle(bool TViewSettings::*option, const char* name) {
+void CViewCommands::Toggle(bool TViewSettings::*option, const TUserSetting<bool>& row) {
     const bool on = !(m_view.Plot().settings.*option);
     for (const CWyvDoc* document : DocumentAndTwin()) {
         CWyvView& view = m_windows.WindowOf(*document).View();
@@ -153,14 +153,14 @@ void CViewCommands::Toggle(bool TViewSettings::*option, const char* name) {
         settings.*option = on;
         view.SetSettings(settings);
     }
-    Remember(name, on);
+    Remember(row, on);
 }
 
 void CViewCommands::ToggleBackgroundSubtraction() {
     const bool on = !m_document.IsBackgroundSubtracted();
     for (CWyvDoc* document : DocumentAndTwin())
         document->SetBackgroundSubtracted(on);
-    Remember(TViewSettings::SUBTRACT_BACKGROUND, on);
+    Remember(SUBTRACT_BACKGROUND, on);
 }
 
 void CViewCommands::SetSpectrumStyle(EDrawMode mode) {
@@ -168,7 +168,7 @@ void CViewCommands::SetSpectrumStyle(EDrawMode mode) {
         return;
     for (CWyvDoc* document : DocumentAndTwin())
         document->SetDrawMode(mode);
-    Remember(TViewSettings::DRAW_MODE, static_cast<int32_t>(mode));
+    Remember(DRAW_MODE, mode);
 }
 
 void CViewCommands::ToggleElementAtCursor() {

@@ -8,6 +8,8 @@ class CSpectrumWindows;
 class CWyvDoc;
 class CWyvView;
 struct TServices;
+template<class T>
+struct TUserSetting;
 
 // The commands of one plot: zoom and cursor, display switches, mouse modes, calibration by picked peaks, export and
 // printing. A display switch holds for the twin's plot too.
@@ -23,8 +25,9 @@ class CViewCommands : public CCommandTarget {
     void AddSpectrumCommands();
 
     std::vector<CWyvDoc*> DocumentAndTwin() const;
-    void Remember(const char* name, int32_t value);
-    void Toggle(bool TViewSettings::*option, const char* name);
+    template<class T>
+    void Remember(const TUserSetting<T>& row, T value);
+    void Toggle(bool TViewSettings::*option, const TUserSetting<bool>& row);
     void ToggleBackgroundSubtraction();
     void SetSpectrumStyle(EDrawMode mode);
     void ToggleElementAtCursor();

@@ -116,16 +116,14 @@ TEST_F(OptionsInProgramTest, TheViewPageStoresItsSwitchesAndBringsMessagesBack) 
         Click(page, IDC_SHOWING_LABELS);
         EXPECT_FALSE(IsEnabled(page, IDC_SHOWING_LABEL_BOXES));
     });
-    EXPECT_EQ(
-        ReadViewSettings(settings),
-        (TViewSettings{.logScale = true, .showLabels = false, .elementRepresentation = EElementRepresentation::Name}));
+    EXPECT_EQ(ReadViewSettings(settings), (TViewSettings{.logScale = true, .showScale = true, .showGrid = true}));
     EXPECT_EQ(program.Modules().spectra.Active()->GetDrawMode(), EDrawMode::Bars);
     EXPECT_EQ(settings.GetInt("Calibrations", "Show dialogs"), 0);
     EXPECT_TRUE(settings.HasSection("DoNotShowAgain"));
 
     ASSERT_TRUE(settings.SetInt("Properties", "Show All Messages", 0));
     Run(ID_PROGRAM_OPTIONS, IDD_PAGE_VIEW, [](CDialog& page) { Click(page, IDC_SHOWING_DEFAULTS); });
-    EXPECT_EQ(ReadViewSettings(settings), TViewSettings());
+    EXPECT_EQ(ReadViewSettings(settings), DefaultViewSettings());
     for (const auto& [section, name] : {std::pair("Properties", "Subtract Background"),
                                         {"Properties", "Not enough errors warning"},
                                         {"Calibrations", "Show dialogs"}})

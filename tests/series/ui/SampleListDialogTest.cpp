@@ -163,7 +163,7 @@ struct TJobReport {
     CTestHallmarkingServer server;
     CBisService service{{server.Address(), "top-secret"}};
     TBisJobRun list;
-    CReportDialogPostBisSamplesToServer handler{list, service};
+    CReportDialogPostBisSamplesToServer handler{reports.sources.services.questions, list, service};
     TExarResult results[2];
     std::optional<CReportDialog> report;
 };

@@ -18,7 +18,7 @@ class PasswordEditorTest : public testing::Test {
 
     CTestServices test;
     CAccessRights& rights = test.Services().rights;
-    CEditPswdDialog editor{rights, nullptr};
+    CEditPswdDialog editor{test, nullptr};
 };
 
 TEST_F(PasswordEditorTest, HiddenPasswordsMustBeTypedTwiceAndExactlyAlike) {
@@ -65,7 +65,7 @@ TEST_F(PasswordEditorTest, AFullDiskKeepsItOpenAndTheOldPasswords) {
 
 TEST_F(PasswordEditorTest, TheMasterPasswordIsAskedEveryTime) {
     rights.SetRightGranted(EAccessRight::Master, true);
-    EditPasswords(rights, nullptr);
+    EditPasswords(test, nullptr);
     EXPECT_EQ(test.Passwords().prompts, std::vector<int>{IDS_ASK_MASTER_PASSWORD});
 }
 
