@@ -19,45 +19,46 @@ static constexpr const char* INSTALLED_DATABASE = "DB/Default.mdb";
 
 // The default database lies in the data root, wherever that is now, unless a setting names another file.
 static fs::path DefaultDatabasePath(const CSettings& settings) {
-    const fs::path stored = Get(settings, DEFAULT_DATABASE);
+    const fs::path stored = Get(settings, INSTALLED_DATABASE);
     return stored.empty() ? DataRoot() / INSTALLED_DATABASE : stored;
 }
 
 CProductSession::CProductSession(CWorkplace& workplace, CQuestions& questions, CSettings settings)
     : m_workplace(workplace), m_questions(questions), m_settings(std::move(settings)), m_registry(workplace),
       m_folder({DataRoot() / "Products", DefaultDatabasePath(m_settings)}, questions) {
-    m_database.SetDiscard([this] { return DiscardWhatRestsOnDatabase(); });
+    m_database.SetDiscard([this] { return DiscardWhatRestsOn(m_database.GetPath(), {IDS_ASK_DISCARD_CALIBRATIONS}); });
 }
 
-// The program cannot work without it. A damaged one makes room for the one that came with the program.
-TStatus CProductSession::ProvideDefaultDatabase() {
+void CProductSession::AddDefaultProduct() {
+    CProduct product(DEFAULT_PRODUCT, m_workplace);
+    product.AddMethod(product.MakeMethod(DEFAULT_METHOD));
+    product.CurrentMethod()->Databases = {m_folder.Paths().defaultDatabase};
+    m_registry.Add(std::move(product));
+}
+
+void CProductSession::TellDefaultDatabaseUnusable(const TError& reason) {
     const fs::path& database = m_folder.Paths().defaultDatabase;
-    (void)ProvideInstalledFile(INSTALLED_DATABASE); // a failure shows in the check below
-    const TStatus status = CheckDatabaseFile(database, {});
-    if (status || status.Error().code != ERROR_DAMAGED || !SamePath(database, DataRoot() / INSTALLED_DATABASE))
-        return status;
+    m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string(), reason.text}});
+}
+
+// A missing or damaged one makes room for the one that came with the program. The user may prefer to put it back.
+bool CProductSession::ReplaceDefaultDatabase(const TError& reason) {
+    const fs::path& database = m_folder.Paths().defaultDatabase;
+    if (!DiscardWhatRestsOn(database, {IDS_ASK_REPLACE_DEFAULT_DATABASE, {database.string(), reason.text}}))
+        return false;
     const fs::path aside = FreePathBeside(database, ".refused");
     std::error_code error;
     fs::rename(database, aside, error);
-    if (error || !ProvideInstalledFile(INSTALLED_DATABASE) || !CheckDatabaseFile(database, {})) {
+    TStatus status = ProvideInstalledFile(INSTALLED_DATABASE);
+    if (status)
+        status = CheckDatabaseFile(database, {});
+    if (!status) {
         fs::rename(aside, database, error);
-        return status;
+        TellDefaultDatabaseUnusable(status.Error());
+    } else if (FileExists(aside)) {
+        m_questions.Tell({IDS_DEFAULT_DATABASE_REPLACED, {database.string(), reason.text, aside.string()}});
     }
-    m_questions.Tell({IDS_DEFAULT_DATABASE_REPLACED, {database.string(), status.Error().text, aside.string()}});
-    return {};
-}
-
-bool CProductSession::CreateDefaultProduct() {
-    const fs::path& database = m_folder.Paths().defaultDatabase;
-    if (const TStatus provided = ProvideDefaultDatabase(); !provided) {
-        m_questions.Tell({IDS_DEFAULT_DATABASE_UNUSABLE, {database.string(), provided.Error().text}});
-        return false;
-    }
-    CProduct product(DEFAULT_PRODUCT, m_workplace);
-    product.AddMethod(product.MakeMethod(DEFAULT_METHOD));
-    product.CurrentMethod()->Databases = {database};
-    m_registry.Add(std::move(product));
-    return true;
+    return status.IsOk();
 }
 
 void CProductSession::ActivateLastProduct() {
@@ -79,10 +80,22 @@ void CProductSession::ActivateLastProduct() {
 bool CProductSession::LoadProducts() {
     (void)ProvideInstalledFolder("Products");
     (void)CreateDirectoryPath(m_folder.Paths().folder); // a failure is reported when a product is saved
-    if (!CreateDefaultProduct())
+    const fs::path& database = m_folder.Paths().defaultDatabase;
+    std::error_code ignored;
+    fs::rename(FindPathNoCase(database), database, ignored); // a copy may have come with other letter case
+    // While another program uses the database, the products are its own too.
+    const TStatus checked = CheckDatabaseFile(database, {});
+    const bool isLost =
+        !checked && (checked.Error().code == ERROR_FILE_MISSING || checked.Error().code == ERROR_DAMAGED);
+    if (!checked && !(isLost && SamePath(database, DataRoot() / INSTALLED_DATABASE))) {
+        TellDefaultDatabaseUnusable(checked.Error());
         return false;
+    }
+    AddDefaultProduct();
     m_folder.LoadProducts(m_registry, m_workplace);
     m_registry.SortProducts();
+    if (isLost && !ReplaceDefaultDatabase(checked.Error()))
+        return false;
     UpgradeProducts();
 
     ActivateLastProduct();
@@ -161,6 +174,8 @@ bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view n
         const std::optional<fs::path> chosen = m_workplace.ChooseDatabase(product.GetName(), former);
         if (!chosen)
             return false;
+        if (SamePath(*chosen, former))
+            continue; // the user has put it back, and the calibration stays
         for (CProductMethod& user : product.Methods())
             if (SamePath(GetDatabasePath(user), former))
                 product.OnInputsChanged(user);
@@ -174,7 +189,7 @@ bool CProductSession::EnsureMethodDatabase(CProduct& product, std::string_view n
 
 fs::path CProductSession::ProposeDatabasePath(const fs::path& former) const {
     const fs::path sameName = FindPathNoCase(DataRoot() / DATABASES / former.filename());
-    return FileExists(sameName) ? sameName : m_folder.Paths().defaultDatabase;
+    return FileExists(sameName) && !SamePath(sameName, former) ? sameName : m_folder.Paths().defaultDatabase;
 }
 
 TStatus CProductSession::CheckDatabase(const fs::path& path) const {

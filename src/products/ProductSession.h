@@ -43,12 +43,14 @@ class CProductSession {
     bool CheckChosenDatabase(const std::filesystem::path& path);
 
   private:
-    // What all products have computed with the open reference database. False, and nothing changed, when the user wants
-    // to keep it or a product cannot be saved without it.
-    bool DiscardWhatRestsOnDatabase();
-    bool CreateDefaultProduct();
+    // What all products have computed with a reference database. The question gets the names of those that lose their
+    // calibration as its last argument. False, and nothing changed, when the user wants to keep it or a product cannot
+    // be saved without it.
+    bool DiscardWhatRestsOn(const std::filesystem::path& database, TMessageText question);
+    void AddDefaultProduct();
     void ActivateLastProduct();
-    TStatus ProvideDefaultDatabase();
+    void TellDefaultDatabaseUnusable(const TError& reason);
+    bool ReplaceDefaultDatabase(const TError& reason);
     void UpgradeProducts();
     bool UpgradeProduct(CProduct& product);
     TStatus OpenDatabaseOf(const CProduct& product, bool again);

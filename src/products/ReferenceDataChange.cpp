@@ -14,8 +14,7 @@ static bool HasResultsOfDatabase(const CProduct& product, const CProductMethod& 
            });
 }
 
-bool CProductSession::DiscardWhatRestsOnDatabase() {
-    const std::filesystem::path database = m_database.GetPath();
+bool CProductSession::DiscardWhatRestsOn(const std::filesystem::path& database, TMessageText question) {
     const auto uses = [&](const CProductMethod& method) { return SamePath(GetDatabasePath(method), database); };
     std::vector<CProduct*> users;
     std::set<std::string> imports;
@@ -35,8 +34,8 @@ bool CProductSession::DiscardWhatRestsOnDatabase() {
             calibrated += "* " + SafeFormat(LoadText(IDS_IMPORTED_CALIBRATION_STAYS), product.GetName()) + "\n";
         }
     }
-    if (!calibrated.empty() && m_questions.Ask({.text = IDS_ASK_DISCARD_CALIBRATIONS, .arguments = {calibrated}},
-                                               EButtons::OkCancel) != EAnswer::Ok)
+    question.arguments.emplace_back(calibrated);
+    if (!calibrated.empty() && m_questions.Ask(question, EButtons::OkCancel) != EAnswer::Ok)
         return false;
 
     const auto wait = m_questions.ShowWait();

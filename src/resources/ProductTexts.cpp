@@ -23,8 +23,7 @@ static constexpr TTextResource TEXTS[] = {
      "The X-ray reference database \"%s\" cannot be used. The program needs it to work.\n%s"},
     {IDS_DEFAULT_DATABASE_REPLACED,
      "The X-ray reference database \"%s\" cannot be used.\n%s\n\n"
-     "The one that came with the program takes its place. The former file is kept as \"%s\". Products that were "
-     "calibrated with it need a new calibration."},
+     "The one that came with the program takes its place. The former file is kept as \"%s\"."},
     {IDS_DATABASE_CONVERTED,
      "The X-ray reference database \"%s\" was made by a former version of the program. It has been converted, and the "
      "original is kept beside it as \"%s\".\n\n"
@@ -47,6 +46,10 @@ static constexpr TTextResource TEXTS[] = {
      "These products are calibrated with the present reference data:\n%s\nAll their methods "
      "that use the data lose their calibration and must be solved again. Change the data?"},
     {IDS_IMPORTED_CALIBRATION_STAYS, "%s (imported calibration: it stays, but gives other results)"},
+    {IDS_ASK_REPLACE_DEFAULT_DATABASE,
+     "The X-ray reference database \"%s\" cannot be used.\n%s\n\nThese products are calibrated with it:\n%s\n"
+     "When the one that came with the program takes its place, they lose their calibration and must be solved again. "
+     "To keep it, choose Cancel, put the file back from a back-up, and start the program again."},
 
     // The usual markings of elements and samples, and what they are called where they are edited.
     {IDS_NOT_MEASURED, "not measured"},

@@ -194,10 +194,53 @@ TEST_F(ProductSessionTest, ADamagedDefaultDatabaseMakesRoomForTheInstalledOne) {
     EXPECT_EQ(questions.told.size(), 1u);
 }
 
+TEST_F(ProductSessionTest, AnotherDefaultDatabaseTakesTheCalibrationsWithItIfTheUserAgrees) {
+    MakeReferenceFile(databases / "Steel.mdb");
+    MakeProduct("Brass", databases / "Default.mdb");
+    MakeProduct("Steel", databases / "Steel.mdb");
+    const auto isCalibrated = [&](const char* name) {
+        return session->Registry().FindProduct(name)->CurrentMethod()->IsCalibrated();
+    };
+    const std::string data = *ReadWholeFile(databases / "Default.mdb");
+    for (const bool isMissing : {false, true}) {
+        Start();
+        for (const char* name : {"Brass", "Steel"}) {
+            CProduct& product = *session->Registry().FindProduct(name);
+            product.CurrentMethod()->SetFit({});
+            ASSERT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
+        }
+        session.reset();
+        const auto lose = [&] {
+            ASSERT_TRUE(ReplaceWholeFile(databases / "Default.mdb", "no database"));
+            if (isMissing)
+                fs::remove(databases / "Default.mdb");
+        };
+        lose();
+        questions = {};
+        questions.answers = {EAnswer::Cancel, EAnswer::Ok};
+        Start();
+        EXPECT_FALSE(isStarted);
+        ASSERT_TRUE(ReplaceWholeFile(databases / "Default.mdb", data));
+        Start();
+        EXPECT_TRUE(isStarted && isCalibrated("Brass"));
+
+        session.reset();
+        lose();
+        for (int start = 0; start < 2; start++) {
+            Start();
+            EXPECT_TRUE(isStarted && !isCalibrated("Brass") && isCalibrated("Steel"));
+        }
+        ASSERT_EQ(questions.asked.size(), 2u);
+        EXPECT_NE(questions.asked[1].shown.find("\n* Brass\n\n"), std::string::npos);
+        EXPECT_EQ(questions.told.size(), isMissing ? 0u : 1u);
+    }
+}
+
 TEST_F(ProductSessionTest, DatabasesOfFormerVersionsAreConvertedWithOneMessage) {
     const fs::path former = fs::path(WYV_SOURCE_DIR) / "tests/xraydata/data/Former.mdb";
     for (const char* name : {"Default.mdb", "Steel.mdb"})
         fs::copy_file(former, databases / name, fs::copy_options::overwrite_existing);
+    fs::rename(databases / "Default.mdb", databases / "DEFAULT.MDB"); // as some disks name it
     MakeProduct("Steel", databases / "Steel.mdb");
     for (const char* active : {"", "Steel", "Steel"}) {
         Remember(active);
@@ -380,6 +423,17 @@ TEST_F(ProductSessionTest, AnotherDatabaseTakesTheCalibrationWithIt) {
     EXPECT_EQ(OpenDatabase(), "New.mdb");
     EXPECT_FALSE(product.CurrentMethod()->IsCalibrated());
     EXPECT_FALSE(product.FindIntensities("Sample", "Method_1"));
+}
+
+TEST_F(ProductSessionTest, ADatabaseThatWasPutBackKeepsTheCalibration) {
+    MakeProduct("Brass", databases / "Brass.mdb");
+    Start();
+    CProduct& product = *session->Registry().FindProduct("Brass");
+    product.CurrentMethod()->SetFit({});
+    workplace.chosenDatabase = databases / "Brass.mdb";
+    workplace.beforeChoice = [&] { MakeReferenceFile(databases / "Brass.mdb"); };
+    EXPECT_TRUE(session->ActivateProduct("Brass"));
+    EXPECT_TRUE(product.CurrentMethod()->IsCalibrated());
 }
 
 TEST_F(ProductSessionTest, TheUserMayGiveUpOnTheDefaultDatabase) {

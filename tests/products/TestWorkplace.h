@@ -6,11 +6,13 @@
 class CTestWorkplace : public CPlainWorkplace {
   public:
     std::filesystem::path chosenDatabase;
+    std::function<void()> beforeChoice = [] {};
     std::vector<std::string> askedFor; // products
 
     std::optional<std::filesystem::path> ChooseDatabase(const std::string& product,
                                                         const std::filesystem::path&) override {
         askedFor.push_back(product);
+        beforeChoice();
         return chosenDatabase;
     }
 };

@@ -50,11 +50,13 @@ TEST_F(ChangeDatabaseDialogTest, ProposesTheDatabaseOfThatNameAndEndsWithOneThat
 }
 
 TEST_F(ChangeDatabaseDialogTest, TheFormerDatabaseCanBeMended) {
+    ASSERT_TRUE(ReplaceWholeFile(databases / "Steel.mdb", "damaged"));
     CChangeDatabaseDialog dialog(nullptr, *session, "Steel", databases / "Steel.mdb");
     dialog.show();
     EXPECT_EQ(dialog.GetText(IDC_CHANGE_DATABASE_PROPOSED), "Default.mdb");
     dialog.Control<QPushButton>(IDC_CHANGE_DATABASE_KEEP_FORMER)->click();
     EXPECT_TRUE(dialog.isVisible());
+    fs::remove(databases / "Steel.mdb");
     MakeReferenceFile(databases / "Steel.mdb");
     dialog.Control<QPushButton>(IDC_CHANGE_DATABASE_KEEP_FORMER)->click();
     EXPECT_EQ(dialog.result(), IDOK);
