@@ -20,6 +20,9 @@ static constexpr TTextResource TEXTS[] = {
                               "Then nothing is protected, and you can set new passwords."},
     {IDS_RIGHTS_FILE_NOT_SAVED, "The passwords could not be saved in\n%s\n\n%s\n\nThe former passwords still hold."},
     {IDS_RIGHTS_FILE_DAMAGED, "The file is damaged."},
+    {IDS_FORMER_RIGHTS_FILE, "The passwords were set with a former version of the program, and cannot be taken over. "
+                             "Nothing is protected until you set new ones with Settings > Passwords.\n\n"
+                             "Their file is kept as\n%s"},
 
     {IDS_UNIT_CELSIUS, "°C"},
 };

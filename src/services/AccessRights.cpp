@@ -13,6 +13,8 @@ CAccessRights::CAccessRights(CSettings settings, CQuestions& questions, TPasswor
     : m_settings(std::move(settings)), m_questions(questions), m_prompt(std::move(prompt)) {}
 
 void CAccessRights::Load() {
+    if (const std::optional<std::filesystem::path> former = PutFormerRightsFileAside())
+        m_questions.Tell({IDS_FORMER_RIGHTS_FILE, {former->string()}});
     const std::filesystem::path path = GetRightsFilePath();
     const std::string mark = GetRightsMarkPath().string();
     const TResult<CPasswordDigests> digests = LoadRightsFile(path);

@@ -124,6 +124,19 @@ TStatus SaveRightsMark(const std::vector<EAccessRight>& protectedRights) {
     return ReplaceWholeFile(GetRightsMarkPath(), text);
 }
 
+std::optional<std::filesystem::path> PutFormerRightsFileAside() {
+    const std::filesystem::path path = GetRightsFilePath();
+    const TResult<std::string> bytes = ReadWholeFile(path);
+    const bool isFormer =
+        bytes && bytes->size() == ACCESS_RIGHTS.size() * RECORD_SIZE && bytes->find(SALT_MARK) == bytes->npos;
+    if (!isFormer || !LoadRightsMark().empty())
+        return std::nullopt;
+    const std::filesystem::path aside = FreePathBeside(path, ".former");
+    std::error_code error;
+    std::filesystem::rename(path, aside, error);
+    return error ? std::nullopt : std::optional(aside);
+}
+
 TResult<CPasswordDigests> LoadRightsFile(const std::filesystem::path& path) {
     const TResult<std::string> bytes = ReadWholeFile(path);
     if (bytes)

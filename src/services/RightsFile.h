@@ -4,6 +4,7 @@
 
 #include <array>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,6 +47,11 @@ std::filesystem::path GetRightsMarkPath();
 // Empty when there is no such file: nothing is protected. All rights when it cannot be understood.
 std::vector<EAccessRight> LoadRightsMark();
 TStatus SaveRightsMark(const std::vector<EAccessRight>& protectedRights);
+
+// Former versions of the program kept passwords in a form that this one cannot check. Their file makes room for new
+// passwords. Gives its new name, and none when there is no such file, or when the mark says that one of this version
+// has been here.
+std::optional<std::filesystem::path> PutFormerRightsFileAside();
 
 // A file that does not exist has no digests; one that cannot be read is an error.
 TResult<CPasswordDigests> LoadRightsFile(const std::filesystem::path& path);

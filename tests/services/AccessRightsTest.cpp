@@ -116,6 +116,22 @@ TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
     EXPECT_FALSE(Start().IsGranted(Launch));
 }
 
+TEST_F(AccessRightsTest, PasswordsOfAFormerVersionMakeRoomForNewOnes) {
+    const std::string former(5 * 32, '\x5A'); // a digest for each right
+    const std::filesystem::path path = GetRightsFilePath();
+    std::filesystem::create_directories(path.parent_path());
+    ASSERT_TRUE(ReplaceWholeFile(path, former));
+    for (int start = 0; start < 2; start++) {
+        Start();
+        EXPECT_EQ(Granted(), (std::vector{Launch, Product, XrayDatabase, Calibration}));
+    }
+    ASSERT_EQ(application.Questions().told.size(), 1u);
+    EXPECT_EQ(application.Questions().told[0], IDS_FORMER_RIGHTS_FILE);
+    EXPECT_EQ(*ReadWholeFile(path.string() + ".former"), former);
+    rights->UnlockRights("quindo7");
+    EXPECT_TRUE(rights->IsGranted(Master));
+}
+
 TEST_F(AccessRightsTest, AnotherFolderAsksForNoPasswordOfTheFirst) {
     ASSERT_TRUE(Start().SetPasswords({"chief", "start"}));
     const CTemporaryDataRoot other;
