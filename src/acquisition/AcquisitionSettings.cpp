@@ -119,8 +119,15 @@ static std::optional<TMessageText> FindObstacle(const THardwareProfile& profile,
 }
 
 std::optional<TMessageText> FindStartObstacle(const CProductSettings& product) {
-    return FindObstacle(product.Workplace().GetCurrentProfile(), product.GetEnum<ETaskType>(ESetting::TaskType),
-                        GetTaskFilters(product), GetTaskVoltages(product));
+    const THardwareProfile& profile = product.Workplace().GetCurrentProfile();
+    // The product may come from an instrument with more of them. No beam passes beside the last.
+    const bool canLack = HasCollimatorChanger(profile) && !IsFilteringCollimatorChanger(profile) &&
+                         LargestSpotCollimatorIndex(profile) >= 0;
+    for (const ECondition condition : GetTaskConditions(product))
+        if (canLack && !GetProfileCollimator(profile, ReadXrayConditions(product, condition).collimator + 1))
+            return TMessageText{IDS_COLLIMATOR_NOT_FITTED};
+    return FindObstacle(profile, product.GetEnum<ETaskType>(ESetting::TaskType), GetTaskFilters(product),
+                        GetTaskVoltages(product));
 }
 
 std::optional<TMessageText> FindContinueObstacle(const THardwareProfile& profile, const TSpectrum& spectrum) {

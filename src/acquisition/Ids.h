@@ -6,6 +6,7 @@ enum EAcquisitionText {
     IDS_STEP_READ_COUNTS = FirstText(EModule::Acquisition),
     IDS_COUNTS_LOST,
     IDS_NO_COUNTS_TO_READ,
+    IDS_COLLIMATOR_NOT_FITTED,
 
     // What the instrument is doing
     IDS_STEP_WAIT_FOR_INSTRUMENT = 51034,

@@ -35,6 +35,8 @@ static constexpr TTextResource TEXTS[] = {
                                "another product, or change the X-ray settings of this one."},
     {IDS_FILTER_NOT_FITTED, "The product asks for a filter that this instrument does not have.\nChoose another "
                             "product, or change the X-ray settings of this one."},
+    {IDS_COLLIMATOR_NOT_FITTED, "The product asks for a collimator that this instrument does not have.\nChoose another "
+                                "product, or change the X-ray settings of this one."},
     {IDS_COUNTS_LOST, "The instrument no longer holds the counts of this measurement; it may have been without power. "
                       "The measurement was stopped, and the spectrum stays as it was."},
     {IDS_NO_COUNTS_TO_READ, "There are no counts to read: the instrument has measured nothing since it was switched on "

@@ -405,6 +405,7 @@ TEST_F(MeasurementTest, ARefusedStartLeavesTheLastMeasurementAsItWas) {
     const THardwareProfile profile = devices.GetProfile();
     const std::pair<std::function<void()>, std::string> cases[] = {
         {[&] { Product().SetInt(ESetting::Filter, 8); }, LoadText(IDS_FILTER_NOT_FITTED)},
+        {[&] { Product().SetInt(ESetting::Collimator, 7); }, LoadText(IDS_COLLIMATOR_NOT_FITTED)},
         {[&] { Product().SetReal(ESetting::Voltage, 90); }, LoadText(IDS_VOLTAGE_OUT_OF_RANGE)},
         {[&] {
              THardwareProfile simple = profile;
