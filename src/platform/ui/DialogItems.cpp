@@ -17,6 +17,7 @@ QFont CreateBoldFont(const QFont& font) {
 }
 
 QString BreakableText(std::string_view text) {
-    static const QRegularExpression piece(QStringLiteral("(\\S{30})(?=\\S)"));
+    // Best behind a folder's name.
+    static const QRegularExpression piece(QStringLiteral("(?=\\S{31})(\\S{1,29}/|\\S{30})"));
     return QtText(text).replace(piece, QStringLiteral("\\1") + BREAK_MARK);
 }
