@@ -19,7 +19,7 @@ static constexpr const char* INSTALLED_DATABASE = "DB/Default.mdb";
 
 // The default database lies in the data root, wherever that is now, unless a setting names another file.
 static fs::path DefaultDatabasePath(const CSettings& settings) {
-    const fs::path stored = Get(settings, INSTALLED_DATABASE);
+    const fs::path stored = Get(settings, DEFAULT_DATABASE);
     return stored.empty() ? DataRoot() / INSTALLED_DATABASE : stored;
 }
 

@@ -18,6 +18,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_RIGHTS_FILE_MISSING, "This needs a password, but the file with the passwords is missing or empty:\n%s\n\n"
                               "Put it back from a back-up. If there is none, delete this file:\n%s\n"
                               "Then nothing is protected, and you can set new passwords."},
+    {IDS_RIGHTS_FILE_REFUSED,
+     "This needs a password, but you have no right to read the file with the passwords:\n%s\n\n"
+     "Ask its owner or the administrator for that right."},
     {IDS_RIGHTS_FILE_NOT_SAVED, "The passwords could not be saved in\n%s\n\n%s\n\nThe former passwords still hold."},
     {IDS_RIGHTS_FILE_DAMAGED, "The file is damaged."},
     {IDS_FORMER_RIGHTS_FILE, "The passwords were set with a former version of the program, and cannot be taken over. "

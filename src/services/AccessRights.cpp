@@ -4,6 +4,9 @@
 #include "services/Ids.h"
 
 #include <algorithm>
+#include <cerrno>
+
+#include <unistd.h>
 
 static constexpr std::array<int, ACCESS_RIGHTS.size()> PROMPTS = {
     IDS_ASK_MASTER_PASSWORD, IDS_ASK_LAUNCH_PASSWORD, IDS_ASK_PRODUCT_PASSWORD, IDS_ASK_XRAY_DATABASE_PASSWORD,
@@ -34,6 +37,8 @@ void CAccessRights::Load() {
     }
     if (!digests) {
         m_fault = {IDS_RIGHTS_FILE_UNREADABLE, {path.string(), digests.Error().text, mark}};
+        if (access(path.c_str(), R_OK) != 0 && errno == EACCES) // it may be sound, and serve other users
+            m_fault = {IDS_RIGHTS_FILE_REFUSED, {path.string()}};
         if (marked.empty())
             marked.assign(ACCESS_RIGHTS.begin(), ACCESS_RIGHTS.end());
     } else if (!marked.empty()) {

@@ -2,6 +2,7 @@
 
 #include "services/Ids.h"
 #include "support/FullDisk.h"
+#include "support/Process.h"
 #include "support/TestServices.h"
 
 using enum EAccessRight;
@@ -114,6 +115,20 @@ TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
     std::filesystem::remove(path);
     ASSERT_TRUE(ReplaceWholeFile(GetRightsMarkPath(), "spoilt"));
     EXPECT_FALSE(Start().IsGranted(Launch));
+}
+
+// Whoever may not read it must not be told to delete it: it still serves the others.
+TEST_F(AccessRightsTest, AFileThatThisUserMayNotReadIsNotCalledDamaged) {
+    ASSERT_TRUE(Start().SetPasswords({"chief", "start"}));
+    std::filesystem::permissions(GetRightsFilePath(), std::filesystem::perms::none);
+    std::filesystem::permissions(root.Path(), std::filesystem::perms(0755));
+    const int status = RunInProcess([&] {
+        if (geteuid() == 0 && setuid(65534) != 0) // an administrator may read everything
+            return false;
+        const auto& told = application.Questions().told;
+        return !Start().CheckAccessRight(Launch) && told.size() == 1 && told[0] == IDS_RIGHTS_FILE_REFUSED;
+    });
+    EXPECT_EQ(status, 0);
 }
 
 TEST_F(AccessRightsTest, PasswordsOfAFormerVersionMakeRoomForNewOnes) {
