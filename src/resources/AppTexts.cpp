@@ -28,7 +28,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_INSTALLED_DATA_FAILED, "The alloys and standards that come with the program could not be copied to\n%s\n\n%s"},
     {IDS_INSTANCE_CANNOT_LISTEN, "The program cannot make the socket at which it receives files: %s"},
     {IDS_INSTANCE_NOT_REACHED,
-     "The data folder %s is in use by a program that does not answer. Another user may have started it."},
+     "The data folder %s is in use by a program that does not answer. Another user of this computer may have left it "
+     "open. Close it there, and start again."},
     {IDS_COPIES_NOT_SAVED, "The program has to end, and not all unsaved spectra could be written: %s"},
     {IDS_ENDED_WITH_TUBE_IN_DOUBT,
      "X-rays may still be on; switch off at the instrument.\n"

@@ -20,7 +20,8 @@ static constexpr TTextResource TEXTS[] = {
      "The product \"%s\", which was used last, cannot be used. This is the reason given for its reference database "
      "\"%s\":\n%s\n\nUntil you choose another product, samples are measured with \"Default\"."},
     {IDS_DEFAULT_DATABASE_UNUSABLE,
-     "The X-ray reference database \"%s\" cannot be used. The program needs it to work.\n%s"},
+     "The X-ray reference database \"%s\" cannot be used.\n%s\n\nThe program needs it to work, and the right to change "
+     "this file and its folder."},
     {IDS_DEFAULT_DATABASE_REPLACED,
      "The X-ray reference database \"%s\" cannot be used.\n%s\n\n"
      "The one that came with the program takes its place. The former file is kept as \"%s\"."},
