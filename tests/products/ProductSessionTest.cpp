@@ -217,7 +217,7 @@ TEST_F(ProductSessionTest, AnotherDefaultDatabaseTakesTheCalibrationsWithItIfThe
         };
         lose();
         questions = {};
-        questions.answers = {EAnswer::Cancel, EAnswer::Ok};
+        questions.answers = {{IDS_ASK_REPLACE_DEFAULT_DATABASE, {EAnswer::Cancel, EAnswer::Ok}}};
         Start();
         EXPECT_FALSE(isStarted);
         ASSERT_TRUE(ReplaceWholeFile(databases / "Default.mdb", data));
