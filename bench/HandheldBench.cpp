@@ -3,6 +3,7 @@
 #include "support/HandheldProgram.h"
 #include "support/TestServices.h"
 
+#include "handheld/Ids.h"
 #include "handheld/MeasurementList.h"
 #include "handheld/ModeExport.h"
 #include "regression/ImportedProducts.h"
@@ -45,7 +46,7 @@ static const CBenchRow Export(
     "handheld: export a product of two passes", [] { Shared<TConnectedHandheld>().Import(); },
     [] {
         CTestServices& app = Shared<TConnectedHandheld>().app;
-        app.Questions().answers = {EAnswer::Ok}; // the mode is replaced
+        app.Questions().answers = {{IDS_CONFIRM_REPLACE_MODE, {EAnswer::Ok}}};
         const TResult<EExportEnd> end = ExportProductToHandheld(app);
         Need(end && *end == EExportEnd::Exported);
     });
