@@ -18,7 +18,7 @@ struct TReportColumn {
     int id; // an EConcentrationColumn or EComplianceColumn
     std::string caption;
     ECellAlignment alignment;
-    int width;                 // of which the user sees its share
+    int width;                 // usual share of the window, in pixels
     bool isIndividual = false; // one of the results behind an average
 };
 
