@@ -7,7 +7,7 @@
 // One result as the columns read it.
 struct TLogEntry {
     const TExarResult& result;
-    TReportData data;       // without the individual results of an average, which no cell shows
+    TReportData data;       // without individual results and the values of coal, which no cell shows
     TUserFields userFields; // they tell which values are numbers
 };
 
