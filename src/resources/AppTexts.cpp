@@ -11,6 +11,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ANALYSIS_BAR, "Analysis"},
     {IDS_MOUSE_BAR, "Mouse and Cursor"},
     {IDS_OPERATOR_PANEL, "Operator Panel"},
+    {IDS_TIME_LEFT, "Time left: %s"},
     {IDS_ACTIVITY_FORMAT, "Status: %s"},
     {IDS_ACTIVITY_NONE, "idle"},
     {IDS_ACTIVITY_STARTING, "starting"},

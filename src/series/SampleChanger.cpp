@@ -8,6 +8,7 @@
 #include "series/Ids.h"
 
 #include <QDate>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -80,6 +81,15 @@ TStatus TSampleChangerSetup::SaveNextSeriesIndex(CSettings& settings) {
     (void)Set(settings, SERIES_INDEX, NextSeriesIndex(settings) + 1);
     (void)Set(settings, SERIES_DATE, TodayDateKey());
     return group.End();
+}
+
+bool IsNameFromTemplate(std::string_view name, std::string_view nameTemplate, int index) {
+    QString pattern = QRegularExpression::escape(QString::fromUtf8(nameTemplate));
+    for (const auto& [mark, digits] : {std::pair("y", "\\d{4}"), {"m", "\\d\\d"}, {"d", "\\d\\d"}, {"s", "\\d{3,}"}})
+        pattern.replace(QStringLiteral("\\%") + QLatin1String(mark), QLatin1String(digits), Qt::CaseInsensitive);
+    pattern.replace(QStringLiteral("\\%p"), QStringLiteral("%1").arg(index + 1, 2, 10, QLatin1Char('0')),
+                    Qt::CaseInsensitive);
+    return QRegularExpression(QRegularExpression::anchoredPattern(pattern)).match(QString::fromUtf8(name)).hasMatch();
 }
 
 void ExpandSampleNameTemplate(TSampleChangerSetup& setup, const CSettings& settings) {

@@ -39,5 +39,7 @@ std::string TodayDateKey();
 // The series of a day count from 1.
 int NextSeriesIndex(const CSettings& settings);
 
+// Whether this template gave the position its name, on whatever day.
+bool IsNameFromTemplate(std::string_view name, std::string_view nameTemplate, int index);
 // Names all positions by the template.
 void ExpandSampleNameTemplate(TSampleChangerSetup& setup, const CSettings& settings);

@@ -104,6 +104,10 @@ TEST_F(SampleRecordsTest, TemplatesNumberTheSeriesOfADay) {
     EXPECT_EQ(secondName(), TodayDateKey() + " 002-02");
     ASSERT_TRUE(app.Settings().SetText("SampleChanger", "SeriesDate", "20200101"));
     EXPECT_EQ(secondName(), TodayDateKey() + " 001-02");
+
+    EXPECT_TRUE(IsNameFromTemplate("20200131 014-02", setup.Template, 1)) << "of another day";
+    for (const char* typed : {"20200131 014-03", "20200131 014-02 again", "Ring", ""})
+        EXPECT_FALSE(IsNameFromTemplate(typed, setup.Template, 1)) << typed;
 }
 
 TEST(PastedRows, KeepTheirLinesWhateverEndsThem) {

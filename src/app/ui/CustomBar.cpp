@@ -1,12 +1,14 @@
 #include "app/ui/CustomBar.h"
 
 #include "app/Ids.h"
+#include "document/Progress.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
 #include "services/CommandIds.h"
 #include "services/ui/StartStopButton.h"
 
 #include <QLabel>
+#include <QProgressBar>
 #include <QVBoxLayout>
 
 namespace {
@@ -40,13 +42,21 @@ CCustomBar::CCustomBar(CFrameWindow& frame)
             [&frame, alias] { return frame.Commands().State(alias.command); });
 }
 
-void CCustomBar::AddMeasuringControls(QWidget* productBox) {
-    auto* product = new QWidget;
-    auto* layout = new QVBoxLayout(product);
+static QWidget* WithLabel(QLabel* label, QWidget* control) {
+    auto* column = new QWidget;
+    auto* layout = new QVBoxLayout(column);
     layout->setAlignment(Qt::AlignVCenter);
-    layout->addWidget(new QLabel(productBox->accessibleName()));
-    layout->addWidget(productBox);
-    product->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    layout->addWidget(label);
+    layout->addWidget(control);
+    column->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    return column;
+}
+
+void CCustomBar::AddMeasuringControls(QWidget* productBox) {
+    m_progress = new QProgressBar;
+    m_progress->setFont(productBox->font());
+    m_progress->setFixedWidth(4 * ICON_SIZE.width());
+    m_remaining = new QLabel;
 
     auto* startAndStop = new CStartStopButton(m_frame.Commands());
     startAndStop->setAutoRaise(true);
@@ -55,7 +65,16 @@ void CCustomBar::AddMeasuringControls(QWidget* productBox) {
     startAndStop->setMinimumWidth(2 * ICON_SIZE.width());
 
     QAction* first = actions().front();
-    insertWidget(first, product);
+    insertWidget(first, WithLabel(new QLabel(productBox->accessibleName()), productBox));
     insertWidget(first, startAndStop);
+    insertWidget(first, WithLabel(m_remaining, m_progress));
     insertSeparator(first);
+    ShowProgress(nullptr);
+}
+
+void CCustomBar::ShowProgress(const CWyvDoc* document) {
+    const TAcquisitionStatus status = document ? GetAcquisitionStatus(*document) : TAcquisitionStatus();
+    m_progress->setValue(status.progress);
+    m_progress->setEnabled(status.isProgressValid);
+    m_remaining->setText(QtText(SafeFormat(LoadText(IDS_TIME_LEFT), status.remainingTime)));
 }

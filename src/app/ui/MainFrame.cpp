@@ -197,6 +197,11 @@ void CMainFrame::ShowInstrument(std::string_view caption) {
     ShowAtOnce(*statusBar(), *m_instrumentPane, caption);
 }
 
+void CMainFrame::ShowProgress(const CWyvDoc* document) {
+    if (IsOperator())
+        m_operatorPanel->ShowProgress(document);
+}
+
 void CMainFrame::ShowActivity(std::string_view text) {
     const std::string value = text.empty() ? LoadText(IDS_ACTIVITY_NONE) : std::string(text);
     ShowAtOnce(*statusBar(), *m_activityPane, SafeFormat(LoadText(IDS_ACTIVITY_FORMAT), value));

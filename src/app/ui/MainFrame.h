@@ -7,6 +7,7 @@
 
 class CCustomBar;
 class CProductBox;
+class CWyvDoc;
 struct TServices;
 
 // The main window: its menu, bars, caption and status line, and where they stand.
@@ -25,6 +26,7 @@ class CMainFrame : public CMdiFrameWindow {
 
     void ShowInstrument(std::string_view caption);
     void ShowActivity(std::string_view text);
+    void ShowProgress(const CWyvDoc* document); // in the operator's panel
 
     QMenu* createPopupMenu() override;
 

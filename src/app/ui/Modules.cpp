@@ -19,6 +19,13 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
                      &CDeviceCommands::ResetMonitorPositions);
 
     frame.AddCommandTarget(acquisitionCommands);
+    const auto showProgress = [this] {
+        const CWyvDoc* measured = acquisition.Document();
+        frame.ShowProgress(measured ? measured : spectra.Active());
+    };
+    QObject::connect(&spectra, &COpenSpectra::ProgressChanged, &acquisitionCommands, showProgress);
+    QObject::connect(&spectra, &COpenSpectra::ActiveChanged, &acquisitionCommands, showProgress);
+    QObject::connect(&acquisition, &CAcquisition::StateChanged, &acquisitionCommands, showProgress);
     AddSeriesCommands(measurementCommands, frame, services, hallmarking.get());
     frame.AddCommandTarget(measurementCommands);
     QObject::connect(&frame, &CMainFrame::Closing, &measurement, &CMeasurement::SaveModes);

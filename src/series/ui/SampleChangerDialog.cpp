@@ -68,7 +68,7 @@ void CSampleChangerDialog::ShowSetup(bool restoresDefaults) {
     ShowOptions(setup.Run);
     UpdateCheckedCount();
     if (setup.AutoFill && !restoresDefaults)
-        ApplyTemplate();
+        ApplyTemplate(ETypedNames::Keep);
 }
 
 TSampleChangerSetup CSampleChangerDialog::ReadSetup() {
@@ -100,12 +100,16 @@ TStatus CSampleChangerDialog::StoreSetup(const TSampleRun& run) {
     return SaveSampleChangerSettings(m_services.settings, setup);
 }
 
-void CSampleChangerDialog::ApplyTemplate() {
+void CSampleChangerDialog::ApplyTemplate(ETypedNames typed) {
     TSampleChangerSetup setup = DefaultSetup();
     setup.Template = GetText(IDC_CHANGER_TEMPLATE);
     ExpandSampleNameTemplate(setup, m_services.settings);
     setup.positions.resize(m_list.topLevelItemCount());
-    ForEachUsableRow([&](QTreeWidgetItem& row, int index) { SetSample(row, setup.positions[index].name, ""); });
+    ForEachUsableRow([&](QTreeWidgetItem& row, int index) {
+        const std::string name = NameIn(row);
+        if (typed == ETypedNames::Replace || name.empty() || IsNameFromTemplate(name, setup.Template, index))
+            SetSample(row, setup.positions[index].name, "");
+    });
 }
 
 void CSampleChangerDialog::OnPaste() {

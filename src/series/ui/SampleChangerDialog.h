@@ -19,5 +19,6 @@ class CSampleChangerDialog final : public CRunSetupDialog {
     TSampleChangerSetup ReadSetup();
     template<class TVisit>
     void ForEachUsableRow(TVisit visit);
-    void ApplyTemplate();
+    enum class ETypedNames { Keep, Replace };
+    void ApplyTemplate(ETypedNames typed = ETypedNames::Replace);
 };
