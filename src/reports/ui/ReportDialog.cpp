@@ -61,7 +61,7 @@ CReportDialog::CReportDialog(QWidget* parent, const TReportSources& sources, COp
         Control(IDC_REPORT_HANDLER)->setFont(CreateBoldFont(font()));
     }
     if (m_services.workplace.GetLaunchMode() == ELaunchMode::Operator) {
-        Enable({IDC_REPORT_PAGE_CHOICE, IDC_REPORT_TEMPLATE, IDC_REPORT_MENU}, false);
+        Enable({IDC_REPORT_TEMPLATE, IDC_REPORT_MENU}, false);
         Show({IDC_REPORT_MENU}, false);
     }
     ArrangeSampleFields();

@@ -270,7 +270,7 @@ TEST_F(OperatorsReport, CanBeClosedWhenTheLogCannotBeWritten) {
     m_results = {MakeResult({{"Cr", 1}})};
     CReportDialog& dialog = Open({.results = m_results, .logOnClose = true});
     EXPECT_FALSE(dialog.Control(IDC_REPORT_MENU)->isVisible());
-    EXPECT_FALSE(dialog.Control(IDC_REPORT_PAGE_CHOICE)->isEnabled());
+    EXPECT_TRUE(dialog.Control(IDC_REPORT_PAGE_CHOICE)->isEnabled());
     Click(dialog, IDC_REPORT_LOG);
     EXPECT_NE(BalloonText().find(LogPath().string()), std::string::npos);
 
