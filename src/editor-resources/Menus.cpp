@@ -68,19 +68,14 @@ static constexpr TMenuResource MENU_TABLE[] = {{NORMAL_MODE, NORMAL_MENU}, {EXTE
 
 const std::span<const TMenuResource> Menus = MENU_TABLE;
 
-// Those of the normal mode begin with the second row.
+// Beside those that the menus name.
 static constexpr TAccelerator KEYS[] = {
-    {"Ctrl+O", ID_FILE_OPEN},   {"Ctrl+A", ID_SELECT_ALL},     {"Ctrl+C", ID_COPY},
-    {"Ctrl+F", ID_FIND},        {"Ctrl+S", ID_FILE_SAVE},      {"Ctrl+V", ID_PASTE},
-    {"Del", ID_DELETE},         {"Shift+Del", ID_CUT},         {"Esc", ID_DISCARD_EDITS},
-    {"Ctrl+F1", ID_HELP_INDEX}, {"Alt+F1", ID_APP_ABOUT},      {"Shift+F1", ID_HELP_WHAT_IS_THIS},
-    {"F3", ID_FIND_NEXT},       {"Ins", ID_NEW_ALLOY},         {"Ctrl+Ins", ID_COPY},
-    {"Shift+Ins", ID_PASTE},    {"Ctrl+PgDown", ID_FIND_NEXT}, {"Ctrl+PgUp", ID_FIND_PREVIOUS},
-    {"Ctrl+X", ID_CUT},
+    {"Shift+Del", ID_CUT}, {"Ctrl+Ins", ID_COPY},     {"Shift+Ins", ID_PASTE},
+    {"F3", ID_FIND_NEXT},  {"Esc", ID_DISCARD_EDITS},
 };
 
 static constexpr TAcceleratorResource ACCELERATOR_TABLE[] = {
-    {NORMAL_MODE, std::span(KEYS).subspan(1)},
+    {NORMAL_MODE, KEYS},
     {EXTENDED_MODE, KEYS},
 };
 

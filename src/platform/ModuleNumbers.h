@@ -29,6 +29,7 @@ enum class EModule {
     Handheld,
     Regression,
     App,
+    Commands, // of the main window, by whatever module
 };
 
 // Above all that are written out.

@@ -1,5 +1,8 @@
 #include "platform/Resources.h"
 
+#include <algorithm>
+#include <cctype>
+
 TDialogPart::TDialogPart() noexcept = default;
 TDialogPart::TDialogPart(const TDialogPart&) noexcept = default;
 TDialogPart& TDialogPart::operator=(const TDialogPart&) noexcept = default;
@@ -37,6 +40,34 @@ void CResourceLibrary::AddHelpTopics(std::span<const THelpTopicResource> topics)
 void CResourceLibrary::AddPopups(std::span<const TPopupResource> popups) {
     for (const TPopupResource& row : popups)
         m_duplicates |= !m_popups.emplace(row.id, row.text).second;
+}
+
+// "Zoom In on &Energy\tCtrl+Right" gives "Zoom in on energy (Ctrl+Right)".
+static std::string ToolTip(const TMenuItem& item) {
+    const std::string_view text = item.text;
+    const size_t end = std::min(text.find('\t'), text.size());
+    std::string tip(item.tip ? item.tip : text.substr(0, end));
+    if (!item.tip) {
+        std::erase(tip, '&');
+        tip.resize(std::min(tip.find("..."), tip.size()));
+        for (size_t i = 1; i + 1 < tip.size(); ++i)
+            if (std::islower(static_cast<unsigned char>(tip[i + 1]))) // "K Lines" keeps its K
+                tip[i] = static_cast<char>(std::tolower(static_cast<unsigned char>(tip[i])));
+    }
+    const bool namesKey = end == text.size() || tip.ends_with(')');
+    return namesKey ? tip : tip + " (" + std::string(text.substr(end + 1)) + ")";
+}
+
+void CResourceLibrary::AddCommands(std::span<const TMenuItem> items) {
+    for (const TMenuItem& item : items) {
+        AddCommands({item.items, item.itemCount});
+        if (!item.prompt)
+            continue;
+        m_commandTexts.push_back(std::make_unique<std::string>(item.prompt + ("\n" + ToolTip(item))));
+        m_duplicates |= !m_texts.emplace(item.command, *m_commandTexts.back()).second;
+        if (!item.picture.data.empty())
+            AddPictures({&item.picture, 1});
+    }
 }
 
 std::string_view CResourceLibrary::Popup(uint32_t id) const {

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -190,16 +191,21 @@ constexpr uint32_t CommandPopup(int command) {
 }
 
 // An item of a menu: a command, a pop-up with items of its own, or, with nothing, a separator. Menus may share the
-// items of a pop-up.
+// items of a pop-up. An item with a prompt is all that the program says of its command; see AddCommands.
 struct TMenuItem {
     constexpr TMenuItem() = default;
-    constexpr TMenuItem(int itsCommand, const char* itsText) : command(itsCommand), text(itsText) {}
+    constexpr TMenuItem(int itsCommand, const char* itsText, const char* itsPrompt = nullptr,
+                        std::string_view itsPicture = {}, const char* itsTip = nullptr)
+        : command(itsCommand), text(itsText), prompt(itsPrompt), picture{itsCommand, itsPicture}, tip(itsTip) {}
     template<size_t N>
     constexpr TMenuItem(const char* itsText, const TMenuItem (&itsItems)[N])
         : text(itsText), items(itsItems), itemCount(N) {}
 
     int command = 0;
-    const char* text = nullptr; // "&Save\tCtrl+S"
+    const char* text = nullptr; // "&Save\tCtrl+S"; in a menu bar, the key works wherever the focus is
+    const char* prompt = nullptr;
+    TPictureResource picture = {};
+    const char* tip = nullptr; // on buttons, where the text's own words don't do
     const TMenuItem* items = nullptr;
     size_t itemCount = 0;
 };
@@ -235,6 +241,8 @@ class CResourceLibrary {
     void AddHelpTopics(std::span<const THelpTopicResource> topics);
     void AddPopups(std::span<const TPopupResource> popups);
     void AddMenus(std::span<const TMenuResource> menus) { AddTable(m_menus, menus); }
+    // The prompts, tool tips and pictures of commands, from their items, also from those of pop-ups.
+    void AddCommands(std::span<const TMenuItem> items);
     void AddAccelerators(std::span<const TAcceleratorResource> tables) { AddTable(m_accelerators, tables); }
     void AddToolbars(std::span<const TToolbarResource> toolbars) { AddTable(m_toolbars, toolbars); }
 
@@ -273,6 +281,7 @@ class CResourceLibrary {
     TTable<TAcceleratorResource> m_accelerators;
     TTable<TToolbarResource> m_toolbars;
     std::unordered_map<int, std::string_view> m_texts;
+    std::vector<std::unique_ptr<const std::string>> m_commandTexts; // that m_texts refers to
     std::map<int, std::string_view> m_helpPages;
     std::unordered_map<uint32_t, std::string_view> m_popups;
     bool m_duplicates = false;

@@ -4,11 +4,11 @@ const CResourceLibrary& WyvRes() {
     static const CResourceLibrary library = [] {
         CResourceLibrary result;
         for (const auto& texts : {
-                 PlatformTexts,   CommonTexts,   AcquisitionTexts, AlloyTexts,       AnalysisTexts, CameraTexts,
-                 AppTexts,        CommandTexts,  CalibrationTexts, MeasurementTexts, PeriodicTexts, DeviceTexts,
-                 DocumentTexts,   MethodTexts,   OptionsTexts,     HandheldTexts,    ProductTexts,  ProfileTexts,
-                 RegressionTexts, ReportTexts,   ResultTexts,      SampleListTexts,  SeriesTexts,   ServicesTexts,
-                 ViewTexts,       XrayDataTexts,
+                 PlatformTexts,   CommonTexts,   AcquisitionTexts, AlloyTexts,       AnalysisTexts,
+                 CameraTexts,     AppTexts,      CalibrationTexts, MeasurementTexts, PeriodicTexts,
+                 DeviceTexts,     DocumentTexts, MethodTexts,      OptionsTexts,     HandheldTexts,
+                 ProductTexts,    ProfileTexts,  RegressionTexts,  ReportTexts,      ResultTexts,
+                 SampleListTexts, SeriesTexts,   ServicesTexts,    ViewTexts,        XrayDataTexts,
              })
             result.AddTexts(texts);
         for (const auto& dialogs : {
@@ -34,17 +34,17 @@ const CResourceLibrary& WyvRes() {
         for (const auto& pictures : {
                  AppPictures,
                  CameraPictures,
-                 CommandPictures,
                  CommonPictures,
+                 DocumentPictures,
                  MethodPictures,
                  HandheldPictures,
                  ViewPictures,
              })
             result.AddPictures(pictures);
+        result.AddCommands(Commands);
         result.AddMenus(DocumentMenus);
         result.AddMenus(Menus);
         result.AddMenus(PeriodicMenus);
-        result.AddAccelerators(KeyTables);
         result.AddMenus(HandheldMenus);
         result.AddAccelerators(HandheldAccelerators);
         result.AddMenus(ReportMenus);

@@ -25,8 +25,8 @@ extern const std::span<const TDialogResource> ServicesDialogs;
 extern const std::span<const TDialogResource> ReportDialogs;
 extern const std::span<const TPictureResource> AppPictures;
 extern const std::span<const TPictureResource> CameraPictures;
-extern const std::span<const TPictureResource> CommandPictures;
 extern const std::span<const TPictureResource> CommonPictures;
+extern const std::span<const TPictureResource> DocumentPictures;
 extern const std::span<const TPictureResource> MethodPictures;
 extern const std::span<const TPictureResource> HandheldPictures;
 extern const std::span<const TPictureResource> ViewPictures;
@@ -35,7 +35,6 @@ extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> AnalysisTexts;
 extern const std::span<const TTextResource> CameraTexts;
 extern const std::span<const TTextResource> AppTexts;
-extern const std::span<const TTextResource> CommandTexts;
 extern const std::span<const TTextResource> CalibrationTexts;
 extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> MeasurementTexts;
@@ -61,9 +60,9 @@ extern const std::span<const TMenuResource> ReportMenus;
 extern const std::span<const TAcceleratorResource> ReportAccelerators;
 
 // Of the main window.
+extern const std::span<const TMenuItem> Commands;
 extern const std::span<const TMenuResource> DocumentMenus;
 extern const std::span<const TMenuResource> Menus;
 extern const std::span<const TMenuResource> PeriodicMenus;
-extern const std::span<const TAcceleratorResource> KeyTables;
 extern const std::span<const TToolbarResource> Toolbars;
 extern const std::span<const THelpTopicResource> AppHelpTopics;

@@ -1,7 +1,14 @@
 #pragma once
 
+#include "platform/ModuleNumbers.h"
+
 // The commands of the main window's menus, bars and keys, by the module that carries them out. Those that every
-// program has are in platform/Commands.h. Menus, prompts and icons are tables of the module `app`.
+// program has are in platform/Commands.h. Each has one row, in resources/Menus.cpp.
+
+// The compiler counts a new command of any module: its name here is enough.
+enum ENewCommand {
+    BEFORE_NEW_COMMANDS = FirstText(EModule::Commands) - 1,
+};
 
 enum EAppCommand {
     ID_FILE_CLOSE_ALL = 50763,

@@ -44,10 +44,19 @@ static bool IsEditingKey(const QKeyEvent& key) {
            std::any_of(std::begin(KEYS), std::end(KEYS), [&key](auto standard) { return key.matches(standard); });
 }
 
-static QKeySequence KeysOf(const TAccelerator& accelerator) {
-    const QKeySequence keys(QtText(accelerator.keys), QKeySequence::PortableText);
+// As menus name them.
+static QKeySequence KeysOf(QString name) {
+    name.replace(QStringLiteral("Enter"), QStringLiteral("Return")); // Qt's Enter is that of the number pad
+    name.replace(QStringLiteral("PgDn"), QStringLiteral("PgDown"));
+    const QKeySequence keys(name, QKeySequence::PortableText);
     assert(!keys.toString().isEmpty()); // the table has a key that Qt does not know
     return keys;
+}
+
+// Letters, Space and Esc are for the control with the focus. The frame itself takes F1.
+static bool IsLeftToControls(const QKeySequence& keys) {
+    const int key = keys[0].toCombined();
+    return key <= Qt::Key_Escape || key == Qt::Key_F1;
 }
 
 CCommandRouter::CCommandRouter(QWidget& window, TRoute route)
@@ -170,9 +179,26 @@ void CCommandRouter::FillMenu(QMenu& menu, const TMenuItem* items, size_t count)
 }
 
 void CCommandRouter::FillMenuBar(QMenuBar& bar, int menu) {
-    if (const TMenuResource* resource = CurrentResources().Menu(menu))
-        for (const TMenuItem& item : resource->items)
-            AddItem(bar, item);
+    const TMenuResource* resource = CurrentResources().Menu(menu);
+    for (const TMenuItem& item : resource ? resource->items : std::span<const TMenuItem>()) {
+        AddItem(bar, item);
+        AddKeysOf(item);
+    }
+}
+
+void CCommandRouter::AddKeysOf(const TMenuItem& item) {
+    for (const TMenuItem& inner : std::span(item.items, item.itemCount))
+        AddKeysOf(inner);
+    const QString name = QtText(item.text ? item.text : "").section(u'\t', 1);
+    if (!name.isEmpty() && !IsLeftToControls(KeysOf(name)))
+        AddKeys(item.command, KeysOf(name));
+}
+
+void CCommandRouter::AddKeys(int id, const QKeySequence& keys) {
+    QAction* action = Action(id);
+    if (!action->shortcuts().contains(keys)) // a command may stand in several menus
+        action->setShortcuts(action->shortcuts() << keys);
+    m_window.addAction(action);
 }
 
 void CCommandRouter::ShowMenu(int menu, int index, QPoint position, int highlight) {
@@ -188,14 +214,8 @@ void CCommandRouter::ShowMenu(int menu, int index, QPoint position, int highligh
 
 void CCommandRouter::SetAccelerators(int table) {
     const TAcceleratorResource* resource = CurrentResources().Accelerators(table);
-    std::map<int, QList<QKeySequence>> keys;
     for (const TAccelerator& accelerator : resource ? resource->keys : std::span<const TAccelerator>())
-        keys[accelerator.command].append(KeysOf(accelerator));
-    for (const auto& [id, sequences] : keys) {
-        Action(id)->setShortcuts(sequences);
-        m_window.addAction(Action(id));
-        m_withKeys.push_back(id);
-    }
+        AddKeys(accelerator.command, KeysOf(QtText(accelerator.keys)));
     m_window.installEventFilter(this);
 }
 
@@ -208,8 +228,9 @@ bool CCommandRouter::eventFilter(QObject*, QEvent* event) {
         event->accept();
         return true;
     }
-    for (const int id : m_withKeys) // the key may come sooner than the next idle moment
-        UpdateAction(id, Entry(id));
+    for (const auto& [id, entry] : m_entries) // the key may come sooner than the next idle moment
+        if (!entry.action->shortcut().isEmpty())
+            UpdateAction(id, entry);
     return false;
 }
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 class QAction;
+class QKeySequence;
 class QMenu;
 class QMenuBar;
 class QWidget;
@@ -42,11 +43,12 @@ class CCommandRouter : public QObject {
 
     // Appends items. The places of the recent files and of the open windows become a row for each.
     void FillMenu(QMenu& menu, const TMenuItem* items, size_t count);
+    // The keys that the items name work wherever the focus is in the window, but a text field keeps its own.
     void FillMenuBar(QMenuBar& bar, int menu);
     // Shows the pop-up at `index` of a menu, at a point of the screen, until the user has chosen or left it. The
     // command `highlight` is marked when it opens.
     void ShowMenu(int menu, int index, QPoint position, int highlight = 0);
-    // The keys of a table work wherever the focus is in the window, but a text field keeps its own.
+    // Further keys, which no menu names.
     void SetAccelerators(int table);
 
   Q_SIGNALS:
@@ -64,12 +66,13 @@ class CCommandRouter : public QObject {
     TEntry& Entry(int id);
     void UpdateAction(int id, const TEntry& entry);
     void AddItem(QWidget& menu, const TMenuItem& item);
+    void AddKeysOf(const TMenuItem& item);
+    void AddKeys(int id, const QKeySequence& keys);
     void OnIdle();
 
     QWidget& m_window;
     TRoute m_route;
     std::map<int, TEntry> m_entries;
-    std::vector<int> m_withKeys;
     QElapsedTimer m_sinceUpdate;
     QTimer m_lateUpdate{this};
 };

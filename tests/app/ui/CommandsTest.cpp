@@ -1,6 +1,8 @@
 #include "support/TestProgram.h"
 
 #include "app/Ids.h"
+#include "platform/Files.h"
+#include "platform/ui/QtText.h"
 #include "services/CommandIds.h"
 
 #include <QMenuBar>
@@ -37,7 +39,8 @@ TEST(Commands, EveryMenuCommandHasExactlyOneOwner) {
                 << id << " " << text;
 }
 
-TEST(Commands, MenusHavePromptsAndTheirOwnAccessKeysAndNameTheRightKeys) {
+TEST(Commands, MenusHavePromptsAndTheirOwnKeysWhichTheHelpNames) {
+    const QString help = QtText(*ReadWholeFile(WYV_SOURCE_DIR "/src/resources/help/keys.html"));
     for (const int menu : {IDR_MAIN_FRAME, IDR_OPERATOR_FRAME}) {
         ForEachMenu(WyvRes().Menu(menu)->items, [](std::span<const TMenuItem> items) {
             std::set<QKeySequence> accessKeys;
@@ -47,13 +50,11 @@ TEST(Commands, MenusHavePromptsAndTheirOwnAccessKeysAndNameTheRightKeys) {
                 EXPECT_TRUE(key.isEmpty() || !item.command || WyvRes().HasText(item.command)) << item.text;
             }
         });
-        std::map<int, std::string> texts = MenuTexts(menu);
-        std::set<std::string> keys;
-        for (const TAccelerator& key : WyvRes().Accelerators(menu)->keys) {
-            EXPECT_TRUE(keys.insert(key.keys).second) << key.keys;
-            const QString shown = QString::fromUtf8(texts[key.command]).section(u'\t', 1);
-            EXPECT_EQ(QString(shown).replace(QStringLiteral("Enter"), QStringLiteral("Return")).toStdString(),
-                      key.keys);
+        std::set<QString> keys;
+        for (const auto& [id, text] : MenuTexts(menu)) {
+            const QString key = QString::fromUtf8(text).section(u'\t', 1);
+            EXPECT_TRUE(key.isEmpty() || keys.insert(key).second) << text;
+            EXPECT_TRUE(help.contains(key)) << "the help's page of keys lacks that of " << text;
         }
     }
 }
