@@ -4,6 +4,7 @@
 #include <QStandardPaths>
 
 #include <dirent.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -26,6 +27,10 @@ std::string StoredPath(const fs::path& path) {
 }
 
 bool SamePath(const fs::path& a, const fs::path& b) {
+    // The usual case must cost little, since a path is compared with those of all open documents.
+    struct stat fileA, fileB;
+    if (stat(a.c_str(), &fileA) == 0 && stat(b.c_str(), &fileB) == 0)
+        return fileA.st_dev == fileB.st_dev && fileA.st_ino == fileB.st_ino; // "a.wyv" and "A.wyv" may be two files
     const auto plain = [](const fs::path& path) {
         std::error_code error;
         std::string text = fs::absolute(PathFromStored(path.string()), error).lexically_normal().string();
@@ -38,7 +43,7 @@ bool SamePath(const fs::path& a, const fs::path& b) {
     std::error_code error;
     if (plainA == plainB || !fs::exists(plainA, error) || !fs::exists(plainB, error))
         return EqualNoCase(plainA, plainB);
-    return fs::equivalent(plainA, plainB, error); // "a.wyv" and "A.wyv" may be two files
+    return fs::equivalent(plainA, plainB, error);
 }
 
 // A directory_iterator would make a whole path of each entry, and a folder of results has thousands.
