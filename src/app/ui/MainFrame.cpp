@@ -210,9 +210,9 @@ void CMainFrame::ShowActivity(std::string_view text) {
 void CMainFrame::UpdateCaption() {
     std::string caption = LoadText(IDS_MAIN_TITLE);
     if (const auto* document = ActiveWindow() ? dynamic_cast<const CWyvDoc*>(&ActiveWindow()->Document()) : nullptr) {
-        caption = SafeFormat("%s - %s", document->GetTitle(), caption);
+        caption = SafeFormat("%s - %s", WindowTitleOf(*document), caption);
         if (document->IsAcquiring())
-            caption = SafeFormat("%d%% - %s", std::lround(document->GetProgress().percent), caption);
+            caption = SafeFormat("%d%% - %s", std::lround(document->Measuring().Progress().percent), caption);
     }
     setWindowTitle(QtText(caption));
 }

@@ -121,11 +121,15 @@ CCommandTarget* CMdiFrameWindow::ActiveView() const {
     return window ? window->ActiveView() : nullptr;
 }
 
+std::string WindowTitleOf(const CDocument& document) {
+    return document.GetTitle() + (document.IsModified() ? "*" : "");
+}
+
 // A maximised child would write its title into the main window's, which belongs to the program.
 void CMdiFrameWindow::OnIdle() {
     for (QMdiSubWindow* child : m_area->subWindowList())
         if (const CDocumentWindow* content = ContentOf(child))
-            child->setWindowTitle(child->isMaximized() ? QString() : QtText(content->Document().GetTitle()));
+            child->setWindowTitle(child->isMaximized() ? QString() : QtText(WindowTitleOf(content->Document())));
 }
 
 CMdiDocuments::CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
