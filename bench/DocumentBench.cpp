@@ -50,5 +50,5 @@ static const CBenchRow NewCounts(
     "document: new counts to shown values, with 20 overlays", [] { Shared<TComparedSteels>(); },
     [] {
         TComparedSteels& steels = Shared<TComparedSteels>();
-        steels.document->SetCounts(steels.steel.Counts(), 60, 62);
+        steels.document->Measuring().SetCounts(steels.steel.Counts(), 60, 62);
     });

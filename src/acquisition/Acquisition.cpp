@@ -163,8 +163,7 @@ void CAcquisition::BeginMeasuring() {
     m_steps = {};
     m_acceptsData = true;
     m_exposure->isContinued = false; // whatever follows now begins anew
-    m_exposure->document.MarkAcquisitionBegun();
-    m_exposure->document.SetModified();
+    m_exposure->document.Measuring().Begin();
     SetPhase(EPhase::Measuring, IDS_MEASURING);
 }
 
@@ -334,10 +333,10 @@ void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
         m_acceptsData = m_exposure->isContinued;
     } else if (answer == EDeviceMessage::BufferCleared) {
         m_countsDocument = 0;
-        SaveCountsOrigin(m_devices.InstrumentSettings(), document);
+        SaveCountsOrigin(m_devices.InstrumentSettings(), document.GetSpectrum(), document.GetProperties().sampleName);
     } else if (answer == EDeviceMessage::Stabilized) {
-        document.SetTubeCurrent(m_exposure->device->GetTubeCurrent());
-        SaveCountsOrigin(m_devices.InstrumentSettings(), document);
+        document.Measuring().SetCurrent(m_exposure->device->GetTubeCurrent());
+        SaveCountsOrigin(m_devices.InstrumentSettings(), document.GetSpectrum(), document.GetProperties().sampleName);
         if (const auto notice =
                 DescribeStabilization(notification.As<EStabilizationOutcome>(), document.GetSpectrum().current,
                                       m_services.workplace.GetLaunchMode()))

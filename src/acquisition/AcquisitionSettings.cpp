@@ -10,14 +10,6 @@
 #include <algorithm>
 #include <cmath>
 
-TXrayConditions ReadXrayConditions(const CProductSettings& product, ECondition condition) {
-    const int filter = product.GetInt(ESetting::Filter, condition);
-    // The product may have been set up for another kind of instrument.
-    const bool isShared = IsFilteringCollimatorChanger(product.Workplace().GetCurrentProfile());
-    return {product.GetReal(ESetting::Voltage, condition), product.GetReal(ESetting::Current, condition), filter,
-            isShared ? filter : product.GetInt(ESetting::Collimator, condition)};
-}
-
 static EStopKind GetStopKind(const CProductSettings& product) {
     if (!product.GetFlag(ESetting::AutoStop))
         return EStopKind::Never;

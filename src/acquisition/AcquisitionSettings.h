@@ -2,22 +2,10 @@
 
 #include "device/Stabilization.h"
 #include "device/StopRule.h"
+#include "document/XrayConditions.h"
 #include "platform/Questions.h"
-#include "products/ProductSettings.h"
-#include "spectrum/Spectrum.h"
 
 // From the settings of product and user to what the instrument is asked for.
-
-// What is set for one measurement. Positions count from 0.
-struct TXrayConditions {
-    double voltage = 0; // kV
-    double current = 0; // µA
-    int filter = 0;
-    int collimator = 0;
-    bool operator==(const TXrayConditions&) const = default;
-};
-
-TXrayConditions ReadXrayConditions(const CProductSettings& product, ECondition condition);
 
 // The limits of a light-element measurement are a percentage of the product's. The window of a count limit lies on
 // the spectrum's energy scale.

@@ -1,20 +1,19 @@
 #include "acquisition/CountsOrigin.h"
 
 #include "common/Numbers.h"
-#include "document/WyvDoc.h"
 
 static constexpr const char* SECTION = "Counts";
 static constexpr int DECIMALS = 4;
 
-void SaveCountsOrigin(CSettings instrument, const CWyvDoc& document) {
-    const TSpectrum& spectrum = document.GetSpectrum();
+void SaveCountsOrigin(CSettings instrument, const TSpectrum& spectrum, const std::string& sampleName) {
+    const TXrayConditions conditions = XrayConditionsOf(spectrum);
     const CSettings::CGroup group(instrument);
-    (void)instrument.SetInt(SECTION, "Light", document.IsLight());
-    (void)instrument.SetText(SECTION, "Voltage", FormatDoubleTrimmed(spectrum.voltage, DECIMALS));
-    (void)instrument.SetText(SECTION, "Current", FormatDoubleTrimmed(spectrum.current, DECIMALS));
-    (void)instrument.SetInt(SECTION, "Filter", document.GetFilterIndex());
-    (void)instrument.SetInt(SECTION, "Collimator", document.GetCollimatorIndex());
-    (void)instrument.SetText(SECTION, "Sample", document.GetSampleName());
+    (void)instrument.SetInt(SECTION, "Light", spectrum.task == SPECTRUM_TASK_LIGHT);
+    (void)instrument.SetText(SECTION, "Voltage", FormatDoubleTrimmed(conditions.voltage, DECIMALS));
+    (void)instrument.SetText(SECTION, "Current", FormatDoubleTrimmed(conditions.current, DECIMALS));
+    (void)instrument.SetInt(SECTION, "Filter", conditions.filter);
+    (void)instrument.SetInt(SECTION, "Collimator", conditions.collimator);
+    (void)instrument.SetText(SECTION, "Sample", sampleName);
 }
 
 TCountsOrigin LoadCountsOrigin(const CSettings& instrument) {

@@ -2,8 +2,6 @@
 
 #include "acquisition/AcquisitionSettings.h"
 
-class CWyvDoc;
-
 // What the instrument's counts were measured with. It is remembered with the instrument, because that keeps its counts
 // when the program ends.
 struct TCountsOrigin {
@@ -13,5 +11,5 @@ struct TCountsOrigin {
 };
 
 // In the instrument's own section. Nothing but a later reading depends on it, so a failure is not told.
-void SaveCountsOrigin(CSettings instrument, const CWyvDoc& document);
+void SaveCountsOrigin(CSettings instrument, const TSpectrum& spectrum, const std::string& sampleName);
 TCountsOrigin LoadCountsOrigin(const CSettings& instrument);

@@ -105,14 +105,16 @@ static void MoveChanger(TExposure& exposure) {
 
 static void PrepareDocument(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
-    document.StampAcquisitionStart();
-    if (!IsLightPass(exposure)) // the file may speak of the next sample by now
-        document.FillAutomaticFields();
-    document.StampDeviceInfo();
-    document.SetAcquisitionId(exposure.devices.AcquisitionId(IsLightPass(exposure) ? 0 : 1));
+    document.EditProperties([&](TDocumentProperties& properties) {
+        properties.acquisitionStart = CurrentLocalTime();
+        properties.acquisitionId = exposure.devices.AcquisitionId(IsLightPass(exposure) ? 0 : 1);
+        DescribeInstrument(exposure.devices.GetProfile(), properties);
+        if (!IsLightPass(exposure)) // the file may speak of the next sample by now
+            FillAutomaticFields(exposure.services.settings, properties.userFields);
+    });
     if (exposure.camera && IsCameraPcAccessible(exposure.devices.GetProfile()))
-        if (CImageData snapshot = exposure.camera->TakeSnapshot(); snapshot.HasData())
-            document.SetSnapshot(std::move(snapshot));
+        if (const CImageData snapshot = exposure.camera->TakeSnapshot(); snapshot.HasData())
+            document.EditProperties([&](TDocumentProperties& properties) { properties.snapshot = snapshot; });
 }
 
 static void StartSpinner(TExposure& exposure) {
@@ -122,12 +124,12 @@ static void StartSpinner(TExposure& exposure) {
 static void SetFilterAndCollimator(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     if (!exposure.isContinued) {
-        document.SetFilter(exposure.conditions.filter);
-        document.SetCollimator(exposure.conditions.collimator);
+        document.Measuring().SetFilterAndCollimator(exposure.conditions.filter, exposure.conditions.collimator);
         if (exposure.device->SupportsSettingsSlots())
-            exposure.device->RequestSetActiveDppSlot(document.GetDppSlotIndex());
+            exposure.device->RequestSetActiveDppSlot(document.GetSpectrum().dppSlot - 1);
     }
-    exposure.device->RequestSetFilterCollimator(document.GetFilterIndex(), document.GetCollimatorIndex());
+    const TXrayConditions conditions = XrayConditionsOf(document.GetSpectrum());
+    exposure.device->RequestSetFilterCollimator(conditions.filter, conditions.collimator);
 }
 
 static void LowerCurrent(TExposure& exposure) {
@@ -137,7 +139,7 @@ static void LowerCurrent(TExposure& exposure) {
 static void SetVoltage(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     if (!exposure.isContinued)
-        document.SetTubeVoltage(exposure.conditions.voltage);
+        document.Measuring().SetVoltage(exposure.conditions.voltage);
     exposure.device->RequestSetTubeVoltage(document.GetSpectrum().voltage);
 }
 
@@ -145,7 +147,7 @@ static void SetCurrent(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     const TSpectrum& spectrum = document.GetSpectrum();
     const double wanted = exposure.isContinued ? spectrum.current : exposure.conditions.current;
-    document.SetTubeCurrent(LimitTubeCurrent(exposure.services.workplace, spectrum.voltage, wanted));
+    document.Measuring().SetCurrent(LimitTubeCurrent(exposure.services.workplace, spectrum.voltage, wanted));
     exposure.device->RequestSetTubeCurrent(spectrum.current);
 }
 

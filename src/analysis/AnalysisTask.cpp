@@ -74,9 +74,3 @@ TResult<TAnalysisTask> BuildAnalysisTask(const TProcessingSettings& processing, 
     }
     return task;
 }
-
-std::string LoadFpaResultText(EFpaError code) {
-    const bool isKnown = EFpaError::None <= code && code <= EFpaError::NothingToDivideBy;
-    return LoadText(IDS_FPA_UNKNOWN_ERROR +
-                    (isKnown ? static_cast<int>(code) : 0)); // the texts follow in the order of the codes
-}

@@ -36,6 +36,3 @@ struct TAnalysisTask {
 // product's. The error is a text for the user.
 TResult<TAnalysisTask> BuildAnalysisTask(const TProcessingSettings& processing, const CProductSettings& product,
                                          CReferenceDatabase& database);
-
-// The message that tells the user how a quantification ended.
-std::string LoadFpaResultText(EFpaError code);

@@ -89,7 +89,7 @@ TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const
     recalibration.MustExplain = kind == EResultKind::Automatic;
     const EFpaError error = Quantify(run, product, FpaSettingsFromProcessing(settings), recalibration);
     if (error != EFpaError::None)
-        return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};
+        return MakeError(error);
     run.recalibration = recalibration.Status;
     return run;
 }
@@ -107,18 +107,10 @@ static bool PermitsCalibrationAdjustment(const CAnalysisDocument& document, cons
     return workplace.GetLaunchMode() == ELaunchMode::Home || !document.IsCalibrationAdjusted();
 }
 
-static void TakeCalibration(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents,
-                            CAnalysisView& view) {
-    const auto status = run.recalibration;
-    if (status == ERecalibrationClass::NoFit)
-        view.PostCommand(ID_CALIBRATION_NOT_ADJUSTED);
-    if (status != ERecalibrationClass::Normal && status != ERecalibrationClass::Large)
-        return;
-    for (size_t i = 0; i < documents.size(); ++i) {
-        documents[i]->SetCalibration(run.results.FitRecords[i].Fit.calibration);
-        documents[i]->MarkCalibrationAdjusted();
-    }
-    view.PostCommand(status == ERecalibrationClass::Large ? ID_CALIBRATION_CHANGED_MUCH : ID_CALIBRATION_ADJUSTED);
+static void TakeCalibration(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents) {
+    if (run.recalibration == ERecalibrationClass::Normal || run.recalibration == ERecalibrationClass::Large)
+        for (size_t i = 0; i < documents.size(); ++i)
+            documents[i]->AdjustCalibration(run.results.FitRecords[i].Fit.calibration);
 }
 
 // A calibration on line intensities fits them without the composition, so with the line heights of pure elements. In a
@@ -135,30 +127,35 @@ static TFpaResults FitWithContents(const TProcessingRun& run, const TProcessingS
     return results;
 }
 
-static void ShowResult(const TProcessingRun& run, const TResultConcentrations& concentrations,
-                       const TProcessingSettings& settings, std::span<CAnalysisDocument* const> documents) {
-    TFpaResults withContents;
-    if (run.regression && !run.regression->UsesFpaOutput())
-        withContents = FitWithContents(run, settings);
-    for (size_t i = 0; i < documents.size(); ++i) {
-        const TFpaFitRecord& fit = (withContents.FitRecords.empty() ? run.results : withContents).FitRecords[i];
-        TShownResult shown{.kind = run.kind, .background = fit.Background.Counts(), .fit = fit.Fit.Counts()};
-        // An element that counts as not found may still have been given a little intensity.
-        for (const TFpaElementResult& element : run.results.Elements)
-            if (element.Line && concentrations.GetConcentration(element.Element.AtomicNumber) > 0 &&
-                element.Element.SpectrumIndex == static_cast<int32_t>(i))
-                shown.elements.push_back({element.Element.AtomicNumber,
-                                          static_cast<double>(RoundToNearestInt(element.Intensity)),
-                                          SeriesOfLine(element.Line->Line)});
-        if (run.regression)
-            shown.regressionIntensities = ValuesByElement(*run.regression, run.regressionInputs);
-        documents[i]->GetView().SetShownResult(shown);
-    }
-    for (CAnalysisDocument* document : documents)
-        document->GetView().RefreshShownResult();
+// What the document at this place among those processed draws.
+static TShownResult ShownResultOf(const TProcessingRun& run, const TFpaFitRecord& fit,
+                                  const TResultConcentrations& concentrations, size_t index) {
+    TShownResult shown{.kind = run.kind, .background = fit.Background.Counts(), .fit = fit.Fit.Counts()};
+    // An element that counts as not found may still have been given a little intensity.
+    for (const TFpaElementResult& element : run.results.Elements)
+        if (element.Line && concentrations.GetConcentration(element.Element.AtomicNumber) > 0 &&
+            element.Element.SpectrumIndex == static_cast<int32_t>(index))
+            shown.elements.push_back({element.Element.AtomicNumber,
+                                      static_cast<double>(RoundToNearestInt(element.Intensity)),
+                                      SeriesOfLine(element.Line->Line)});
+    if (run.regression)
+        shown.regressionIntensities = ValuesByElement(*run.regression, run.regressionInputs);
+    return shown;
 }
 
-TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessingContext& context) {
+static TProcessingNotices NoticesOf(const TProcessingRun& run) {
+    TProcessingNotices notices;
+    if (run.recalibration == ERecalibrationClass::Large)
+        notices.push_back(EProcessingNotice::CalibrationChangedMuch);
+    if (run.recalibration == ERecalibrationClass::NoFit)
+        notices.push_back(EProcessingNotice::CalibrationNotAdjusted);
+    if (run.results.SpectrumDropped)
+        notices.push_back(EProcessingNotice::SpectraNotLinked);
+    return notices;
+}
+
+TResult<TProcessingNotices> ProcessDocuments(CAnalysisDocument& document, EResultKind kind,
+                                             const TProcessingContext& context) {
     const auto wait = context.questions.ShowWait();
     const CProduct* product = context.products.ActiveProduct();
     const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
@@ -171,32 +168,25 @@ TStatus ProcessDocuments(CAnalysisView& view, EResultKind kind, const TProcessin
     if (!task)
         return MakeError(IDS_PROCESSING_NOT_PREPARED, task.Error().text);
 
-    const std::vector<CAnalysisDocument*> documents = CollectDocuments(view.GetDocument());
-    for (CAnalysisDocument* document : documents)
-        document->ClearResult();
-    settings.adjustCalibration &= std::ranges::any_of(documents, [&](const CAnalysisDocument* document) {
-        return PermitsCalibrationAdjustment(*document, productSettings.Workplace());
+    const std::vector<CAnalysisDocument*> documents = CollectDocuments(document);
+    for (CAnalysisDocument* each : documents)
+        each->ClearResult();
+    settings.adjustCalibration &= std::ranges::any_of(documents, [&](const CAnalysisDocument* each) {
+        return PermitsCalibrationAdjustment(*each, productSettings.Workplace());
     });
 
     const TResult<TProcessingRun> run = RunProcessingPipeline(documents, kind, product, settings, *task);
     if (!run)
         return MakeError(IDS_PROCESSING_FAILED, run.Error().text);
-    TakeCalibration(*run, documents, view);
+    TakeCalibration(*run, documents);
     const TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
-    ShowResult(*run, result.concentrations, settings, documents);
-    for (CAnalysisDocument* document : documents)
-        document->SetResult(result);
-    if (run->results.SpectrumDropped)
-        view.PostCommand(ID_SPECTRA_NOT_LINKED); // no message box: a series of samples must go on
-    return {};
-}
-
-bool ProcessViewDocuments(CAnalysisView& view, EResultKind kind, bool showReport, const TProcessingContext& context) {
-    if (const TStatus status = ProcessDocuments(view, kind, context); !status) {
-        context.questions.Tell(status.Error());
-        return false;
-    }
-    if (showReport)
-        view.OpenReport();
-    return true;
+    TFpaResults withContents;
+    if (run->regression && !run->regression->UsesFpaOutput())
+        withContents = FitWithContents(*run, settings);
+    const TFpaResults& fitted = withContents.FitRecords.empty() ? run->results : withContents;
+    for (size_t i = 0; i < documents.size(); ++i)
+        documents[i]->SetResult(result, ShownResultOf(*run, fitted.FitRecords[i], result.concentrations, i));
+    for (CAnalysisDocument* each : documents)
+        each->RefreshViews();
+    return NoticesOf(*run);
 }

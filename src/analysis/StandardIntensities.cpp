@@ -127,7 +127,7 @@ static TResult<TElementValues> MeasureStandardSample(const CProduct& product, co
         CalculateEceIntensities(regression, GetEceUnitFactor(regression), job->input,
                                 FpaSettingsFromProcessing(settings), recalibration, results, inputs);
     if (error != EFpaError::None)
-        return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};
+        return MakeError(error);
     return ValuesByElement(regression, inputs);
 }
 

@@ -52,7 +52,7 @@ std::optional<int> ShowBackgroundExtrapolation(CWyvDoc& document) {
     const std::optional<TBackgroundExtrapolation> curves = ExtrapolateBackground(document.GetSpectrum());
     if (!curves)
         return std::nullopt;
-    const double voltage = EnergyFromChannel(curves->zeroChannel, document.GetCalibration().energy);
+    const double voltage = EnergyFromChannel(curves->zeroChannel, document.GetSpectrum().calibration.energy);
     document.AppendCompareSpectrum(MakeCompareSpectrum("background", curves->background, GREEN));
     document.AppendCompareSpectrum(MakeCompareSpectrum("basis", curves->basis, OLIVE));
     document.AppendCompareSpectrum(

@@ -6,19 +6,24 @@
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "products/RegressionData.h"
+#include "products/SettingRecords.h"
 #include "services/Changes.h"
 #include "services/CommandIds.h"
 #include "services/ElementLabels.h"
 #include "services/Notices.h"
 
 void ApplyCalibration(CWyvDoc& document, const TAcceptedCalibration& accepted) {
+    const TSpectrum& spectrum = document.GetSpectrum();
     TSpectrumCalibration calibration = accepted.calibration;
     if (accepted.keepWidth)
-        calibration.width = document.GetCalibration().width;
-    if (calibration != document.GetCalibration())
+        calibration.width = spectrum.calibration.width;
+    if (calibration != spectrum.calibration)
         document.SetCalibration(calibration);
-    if (accepted.storeInProduct && document.StoreCalibrationToProduct())
-        SaveActiveProduct(document.Services());
+    CProduct* product = document.Services().products.Registry().ActiveProduct();
+    if (!accepted.storeInProduct || !product)
+        return;
+    WriteEnergyCalibration(product->Settings(), document.GetCondition(), calibration, spectrum.dppTemperature);
+    SaveActiveProduct(document.Services());
 }
 
 bool CanAdjustACCoefficients(const CWyvDoc& document) {

@@ -103,7 +103,7 @@ static std::optional<TDoubleTriple> FitScale(std::span<const TPoint> points) {
 static double MeasurePeakWidthKeV(std::span<const double> net, const TFoundPeak& found, const TDoubleTriple& scale) {
     const int channel = BoundedIndex(found.position, static_cast<int32_t>(net.size()));
     const int start = HalfMaximumWidth(net, channel, std::trunc(found.amplitude), CALIBRATION_PEAK_REACH);
-    const std::optional<TGaussianPeak> peak = FitCalibrationPeak(net, found.position, start, EXACT_FWHM_FACTOR);
+    const std::optional<TGaussianPeak> peak = FitPeak(net, found.position, start, {.fwhmFactor = EXACT_FWHM_FACTOR});
     if (!peak)
         return std::nan("");
     return EnergyFromChannel(peak->centre + peak->width / 2, scale) -

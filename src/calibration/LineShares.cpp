@@ -32,7 +32,7 @@ static TStatus RunFpaOnDocument(const CAnalysisDocument& document, const TActive
     const EFpaError error =
         RunFpa(job.input, {EFpaRunMode::LineWeights, true}, FpaSettingsFromProcessing(active.settings), results);
     if (error != EFpaError::None)
-        return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};
+        return MakeError(error);
     return {};
 }
 

@@ -5,7 +5,6 @@
 #include <algorithm>
 
 static constexpr int REACHES[] = {20, 25, 30};
-static constexpr int PASSES = 3;
 static constexpr double AREA_PER_WIDTH_AND_HEIGHT = 1.0644670194312262;
 
 static std::optional<TGaussianPeak> FitPeakNear(const TPeakArrays& arrays, int channel, int reach,
@@ -13,19 +12,12 @@ static std::optional<TGaussianPeak> FitPeakNear(const TPeakArrays& arrays, int c
     const std::vector<double>& net = arrays.net;
     const int highest = FindMaxInRange(net, ChannelsAround(net, channel, reach));
     const int width = HalfMaximumWidth(net, highest, net[highest], reach);
-    TGaussianPeak peak{.centre = static_cast<double>(highest),
-                       .width = static_cast<double>(width < 0 ? reach / 2 : width)};
-    for (int pass = 0; pass < PASSES; ++pass) {
-        FitPeakShape(peak, net, FWHM_FACTOR);
-        FitPeakCentre(peak, net, ECentreWindow::AroundTrialCentre);
-        // Outside the spectrum there is nothing to differ from, so that such a centre would fit best.
-        if (peak.centre < 0 || peak.centre > static_cast<double>(net.size() - 1))
-            return std::nullopt;
-    }
-    const int centre = RoundToLong(peak.centre);
-    const bool isPeak = net[centre] >= std::sqrt(arrays.background[centre]) * settings.peakVsBackground &&
-                        peak.halfWindow >= 1 && peak.width > 0 && peak.amplitude >= settings.minimalAmplitude;
-    return isPeak ? std::optional(peak) : std::nullopt;
+    const std::optional<TGaussianPeak> peak =
+        FitPeak(net, highest, width < 0 ? reach / 2 : width, {.windowFollowsTrial = true});
+    if (!peak || peak->halfWindow < 1 || peak->amplitude < settings.minimalAmplitude)
+        return std::nullopt;
+    const int centre = RoundToLong(peak->centre);
+    return net[centre] >= std::sqrt(arrays.background[centre]) * settings.peakVsBackground ? peak : std::nullopt;
 }
 
 static TPeakProperties DescribePeak(const TGaussianPeak& peak, const TSpectrum& spectrum, std::span<const double> net) {

@@ -5,25 +5,9 @@
 
 #include <algorithm>
 
-static constexpr int PASSES = 3;
 static constexpr double RESOLUTION_ENERGY = 5.89;
 static constexpr double LEAST_PEAK_TO_NOISE = 10;
 static constexpr double PICTURE_MARGIN = 0.2;
-
-std::optional<TGaussianPeak> FitCalibrationPeak(std::span<const double> values, double centre, double width,
-                                                double fwhmFactor) {
-    if (!(width > 0))
-        return std::nullopt;
-    TGaussianPeak peak{.centre = centre, .width = width};
-    for (int pass = 0; pass < PASSES; ++pass) {
-        FitPeakShape(peak, values, fwhmFactor);
-        if (!std::isfinite(peak.width) || peak.width <= 0)
-            return std::nullopt;
-        FitPeakCentre(peak, values, ECentreWindow::AroundPresentCentre);
-    }
-    const bool isInside = peak.centre >= 0 && peak.centre <= static_cast<double>(values.size()) - 1;
-    return isInside ? std::optional(peak) : std::nullopt;
-}
 
 double CalibrationResolution(const TSpectrumCalibration& calibration) {
     return WidthFromEnergy(RESOLUTION_ENERGY, calibration.width);
@@ -36,9 +20,8 @@ static std::optional<TGaussianPeak> FitPickedPeak(const TSpectrum& spectrum, std
     if (range.IsEmpty())
         return std::nullopt;
     const int highest = FindMaxInRange(net, range);
-    const std::optional<TGaussianPeak> peak = FitCalibrationPeak(
-        net, highest, width.value_or(HalfMaximumWidth(net, highest, net[highest], CALIBRATION_PEAK_REACH)),
-        FWHM_FACTOR);
+    const std::optional<TGaussianPeak> peak =
+        FitPeak(net, highest, width.value_or(HalfMaximumWidth(net, highest, net[highest], CALIBRATION_PEAK_REACH)), {});
     if (!peak || peak->halfWindow == 0)
         return std::nullopt;
     const int centre = RoundToLong(peak->centre);

@@ -8,10 +8,6 @@
 
 // The energy and width scales of a spectrum as straight lines through two peaks that the user has picked.
 
-// The Gaussian through positive values, from a first guess of its centre and width. None when the guess has no width,
-// when the values are no peak, or when the centre leaves them.
-std::optional<TGaussianPeak> FitCalibrationPeak(std::span<const double> values, double centre, double width,
-                                                double fwhmFactor);
 // How far from a given channel a peak and its flanks are sought.
 constexpr int CALIBRATION_PEAK_REACH = 30;
 

@@ -40,7 +40,7 @@ TResult<TSpectrum> ModelSpectraFromComposition(const TSyntheticSample& sample, c
     const TFpaRunOptions options{.Mode = EFpaRunMode::ModelSpectra, .KeepFitRecords = true, .Factor = sample.factor};
     if (const EFpaError error = RunFpa(job.input, options, FpaSettingsFromProcessing(active.settings), results);
         error != EFpaError::None)
-        return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};
+        return MakeError(error);
     spectrum.counts = results.FitRecords.front().Fit.counts;
     return spectrum;
 }

@@ -59,6 +59,6 @@ void SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, con
     TSpectrum spectrum = document.GetSpectrum();
     for (int channel = 0; channel < spectrum.ChannelCount(); ++channel)
         spectrum.counts[channel] =
-            std::clamp(RoundToLong(entry.ValueAt(channel) * document.GetCountScale()), 0, HIGHEST_COUNT);
+            std::clamp(RoundToLong(entry.ValueAt(channel) * document.Comparison().Own().ScaleFactor), 0, HIGHEST_COUNT);
     document.SaveOtherSpectrum(spectrum, path);
 }

@@ -4,6 +4,8 @@
 #include "platform/Text.h"
 
 #include <algorithm>
+#include <map>
+#include <unordered_map>
 
 namespace {
 
@@ -83,12 +85,37 @@ static void ExchangeBlock(auto& stream, auto& block) {
     ExchangeList(stream, block.entries, [&](auto& entry) { ExchangeEntry(stream, entry); });
 }
 
-static TResult<TCompareSpectrum> ReadListedSpectrum(std::string_view stored, const std::filesystem::path& document) {
+namespace {
+
+// Finds many files like FindPathNoCase, but reads each folder only once: a folder of results has thousands of files.
+class CFileSearch {
+  public:
+    std::filesystem::path Find(const std::filesystem::path& path) {
+        std::error_code error;
+        if (std::filesystem::exists(path, error) || !path.has_relative_path())
+            return path;
+        const std::filesystem::path folder = Find(path.parent_path());
+        const auto [names, isNew] = m_folders.try_emplace(folder);
+        if (isNew)
+            for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+                names->second.emplace(ToLower(entry.path().filename().string()), entry.path());
+        const auto found = names->second.find(ToLower(path.filename().string()));
+        return found != names->second.end() ? found->second : path;
+    }
+
+  private:
+    std::map<std::filesystem::path, std::unordered_map<std::string, std::filesystem::path>> m_folders;
+};
+
+} // namespace
+
+static TResult<TCompareSpectrum> ReadListedSpectrum(std::string_view stored, const std::filesystem::path& document,
+                                                    CFileSearch& search) {
     const std::filesystem::path path = PathFromStored(stored);
-    if (const std::filesystem::path found = FindPathNoCase(path); path.is_absolute() && FileExists(found))
+    if (const std::filesystem::path found = search.Find(path); path.is_absolute() && FileExists(found))
         return ReadSpectrumCounts(found);
     // A namesake of the document from another folder must not turn into the document itself.
-    const std::filesystem::path beside = FindPathNoCase(document.parent_path() / path.filename());
+    const std::filesystem::path beside = search.Find(document.parent_path() / path.filename());
     if (SamePath(beside, document))
         return TError{ERROR_FILE_MISSING, FormatSystemError(ERROR_FILE_MISSING)};
     return ReadSpectrumCounts(beside);
@@ -98,7 +125,8 @@ static EEntryId IdAt(const TBlockRecord& block, int32_t position) {
     return 0 <= position && position < std::ssize(block.entries) ? static_cast<EEntryId>(position + 1) : EEntryId::None;
 }
 
-static TCompareSpectrum MakeEntry(const TBlockRecord& block, int32_t position, const std::filesystem::path& document) {
+static TCompareSpectrum MakeEntry(const TBlockRecord& block, int32_t position, const std::filesystem::path& document,
+                                  CFileSearch& search) {
     const TEntryRecord& record = block.entries[position];
     TCompareSpectrum entry{.Id = IdAt(block, position),
                            .Name = record.name,
@@ -111,7 +139,7 @@ static TCompareSpectrum MakeEntry(const TBlockRecord& block, int32_t position, c
     if (position == 0) {
         entry.Path = document;
     } else if (record.hasOwnSpectrum) {
-        const TResult<TCompareSpectrum> read = ReadListedSpectrum(record.path, document);
+        const TResult<TCompareSpectrum> read = ReadListedSpectrum(record.path, document, search);
         // A curve that was computed has a label for a path, and is not worth a place without its counts.
         const std::filesystem::path path = PathFromStored(record.path);
         entry.Missing = !read && path.has_parent_path();
@@ -137,8 +165,13 @@ TStoredComparison ReadCompareBlock(CByteReader& reader, const std::filesystem::p
         return {};
     TStoredComparison stored{.palette = block.palette,
                              .current = block.hasCurrent ? IdAt(block, block.current) : EEntryId::None};
-    for (int32_t position = 0; position < std::ssize(block.entries); ++position)
-        stored.entries.push_back(MakeEntry(block, position, document));
+    size_t parts = block.entries.size();
+    for (const TEntryRecord& entry : block.entries)
+        parts += entry.terms.size();
+    stored.isTooLarge = parts > CComparison::MOST_PARTS;
+    CFileSearch search;
+    for (int32_t position = 0; !stored.isTooLarge && position < std::ssize(block.entries); ++position)
+        stored.entries.push_back(MakeEntry(block, position, document, search));
     return stored;
 }
 

@@ -9,6 +9,7 @@ struct TStoredComparison {
     TComparePalette palette;
     std::vector<TCompareSpectrum> entries;
     EEntryId current = EEntryId::None;
+    bool isTooLarge = false;     // then it has no entries
     std::string_view bytes = {}; // the whole block in the image of its file; empty when it is damaged
 };
 

@@ -70,6 +70,13 @@ TCompareSpectrum* CComparison::FindEntry(EEntryId id) {
     return const_cast<TCompareSpectrum*>(Find(id));
 }
 
+size_t CComparison::CountParts() const {
+    size_t count = m_entries.size();
+    for (const TCompareSpectrum& entry : m_entries)
+        count += entry.Terms.size();
+    return count;
+}
+
 bool CComparison::IsInCompareList(const std::filesystem::path& path) const {
     return std::ranges::find(m_entries, path, &TCompareSpectrum::Path) != m_entries.end();
 }

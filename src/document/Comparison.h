@@ -42,6 +42,9 @@ class CComparison {
     const TCompareSpectrum* Current() const { return Find(m_current); }
     const TComparePalette& Palette() const { return m_palette; }
     bool IsInCompareList(const std::filesystem::path& path) const;
+    // Entries and terms together. With more of them the program would run short of memory and time.
+    static constexpr size_t MOST_PARTS = 1000;
+    size_t CountParts() const;
 
     // With the display off, the own spectrum is drawn and nothing else.
     bool IsDisplayOn() const { return m_displayOn; }

@@ -1,6 +1,10 @@
 #include "document/DocumentProperties.h"
 
+#include "common/ProgramVersion.h"
+#include "common/TextFiles.h"
+#include "common/UserSettings.h"
 #include "platform/Text.h"
+#include "profile/ProfileTexts.h"
 #include "spectrum/SpectrumFile.h"
 
 #include <array>
@@ -16,6 +20,19 @@ static constexpr struct {
              {"DevDescr", &TDocumentProperties::deviceDescription},
              {"FilterDescr", &TDocumentProperties::filterDescription},
              {"CollimatorDescr", &TDocumentProperties::collimatorDescription}};
+
+bool TDocumentProperties::TakeSampleEdits(const TDocumentProperties& before, const TDocumentProperties& after) {
+    const TDocumentProperties former = *this;
+    const auto take = [&](auto property) {
+        if (after.*property != before.*property)
+            this->*property = after.*property;
+    };
+    take(&TDocumentProperties::extraElements);
+    take(&TDocumentProperties::comment);
+    take(&TDocumentProperties::sampleName);
+    take(&TDocumentProperties::userFields);
+    return *this != former;
+}
 
 // UTF-16LE with its NUL. None when the value is missing or cannot be such a text.
 static std::optional<std::string> GetWideText(const CPropertyStore& store, std::string_view section,
@@ -150,4 +167,28 @@ void LoadMetadata(const CPropertyStore& store, TDocumentProperties& properties, 
         spectrum.detectorTemperature = pair->front();
         spectrum.dppTemperature = pair->back();
     }
+}
+
+void DescribeInstrument(const THardwareProfile& profile, TDocumentProperties& properties) {
+    properties.appVersion = ProgramVersion().Text();
+    properties.deviceSerial = profile.serial;
+    properties.deviceDescription =
+        SafeFormat("%s %s %s", profile.model, profile.det.type, FormatProfileFilterCode(profile));
+}
+
+void FillAutomaticFields(const CSettings& settings, TUserFieldValues& values) {
+    static constexpr size_t LONGEST_VALUE = 256;
+    const int count = Get(settings, FIELDS_COUNT);
+    const std::filesystem::path path = Get(settings, FIELDS_FILE);
+    if (count <= 0 || path.empty())
+        return;
+    // The file belongs to another program, which may not have written it yet. That must not hold up a measurement.
+    TResult<CTextFileIn> file = OpenTextFile(FindPathNoCase(path));
+    if (!file)
+        return;
+    std::optional<std::string> line;
+    for (int number = 1; number <= count && (line = file->ReadLine()); ++number)
+        if (const std::string name = settings.GetText(FIELDS_FILE.section, SafeFormat("Field%dName", number));
+            !name.empty())
+            SetUserFieldValue(values, name, CutText(*line, LONGEST_VALUE));
 }

@@ -21,14 +21,8 @@ std::unique_ptr<CWyvDoc> COpenSpectra::MakeSpectrumDocument() {
                 Q_EMIT(this->*signal)(document);
         };
     };
-    CShownResult* result = &document->ShownResult();
     connect(document, &CWyvDoc::Changed, this, ifListed(&COpenSpectra::Changed));
     connect(document, &CWyvDoc::ProgressChanged, this, ifListed(&COpenSpectra::ProgressChanged));
-    connect(result, &CShownResult::ReportRequested, this, ifListed(&COpenSpectra::ReportRequested));
-    connect(result, &CShownResult::CommandPosted, this, [this, document](int command) {
-        if (Find(document->GetDocumentNumber()))
-            Q_EMIT CommandPosted(document, command);
-    });
     return made;
 }
 

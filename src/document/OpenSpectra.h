@@ -10,6 +10,7 @@
 class CAcquirer;
 class CRecentFiles;
 class CWyvDoc;
+enum class EProcessingNotice;
 struct TServices;
 
 // What a dialog for saving a spectrum starts with. It asks before a file is replaced.
@@ -76,7 +77,8 @@ class COpenSpectra : public QObject {
     void Changed(CWyvDoc* document);
     void ProgressChanged(CWyvDoc* document);
     void ReportRequested(CWyvDoc* document);
-    void CommandPosted(CWyvDoc* document, int command);
+    // Of a document that has got a result.
+    void ProcessingNoticed(EProcessingNotice notice);
     void LegendRequested(bool visible);
 
   protected:

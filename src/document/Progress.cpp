@@ -1,9 +1,8 @@
 #include "document/Progress.h"
 
 #include "common/Numbers.h"
-#include "document/Ids.h"
-#include "document/WyvDoc.h"
-#include "platform/Resources.h"
+#include "document/CompareSpectrum.h"
+#include "platform/Text.h"
 #include "spectrum/SpectrumOperations.h"
 
 // Times and percentages below this count as 0.
@@ -88,26 +87,8 @@ std::string FormatDuration(double seconds) {
     return SafeFormat("%02d:%02d:%02d", whole / 3600, whole / 60 % 60, whole % 60);
 }
 
-std::string FormatPosition(int index, std::string_view description) {
-    if (index < 0)
+std::string FormatPosition(int position, std::string_view description) {
+    if (position == 0)
         return {};
-    return description.empty() ? std::to_string(index + 1) : SafeFormat("%d (%s)", index + 1, description);
-}
-
-TAcquisitionStatus GetAcquisitionStatus(const CWyvDoc& document) {
-    const TSpectrum& spectrum = document.GetSpectrum();
-    const TProgress& progress = document.GetProgress();
-    const double real = spectrum.realTime;
-    const double live = spectrum.liveTime;
-    return {.progress = RoundToLong(progress.percent),
-            .isProgressValid = progress.isValid,
-            .deadTime = real > NEXT_TO_NOTHING && real >= live ? RoundToLong((real - live) / real * 100) : 0,
-            .remainingTime = progress.remainingTime ? FormatDuration(*progress.remainingTime) : "",
-            .realTime = real >= 0 ? FormatDuration(real) : "",
-            .liveTime = FormatDuration(live),
-            .voltage = spectrum.voltage < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_VOLTAGE_FORMAT), spectrum.voltage),
-            .current = spectrum.current < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_CURRENT_FORMAT), spectrum.current),
-            .filter = FormatPosition(document.GetFilterIndex(), document.GetProperties().filterDescription),
-            .collimator = FormatPosition(document.GetCollimatorIndex(), document.GetProperties().collimatorDescription),
-            .countRate = RoundToLong(GetCountRates(spectrum).perLiveTime)};
+    return description.empty() ? std::to_string(position) : SafeFormat("%d (%s)", position, description);
 }

@@ -6,8 +6,6 @@
 #include <optional>
 #include <string>
 
-class CWyvDoc;
-
 // How far a measurement has come by the stop rule of its product.
 struct TProgress {
     double percent = 0;                       // at most 100
@@ -29,21 +27,5 @@ uint32_t GetMaxCount(const TSpectrum& spectrum);
 
 // "01:02:05"; parts of a second are dropped.
 std::string FormatDuration(double seconds);
-// "2 (Al 800 µm)" for index 1; empty for -1.
-std::string FormatPosition(int index, std::string_view description);
-
-// What the acquisition bar shows of a document.
-struct TAcquisitionStatus {
-    int progress = 0; // per cent
-    bool isProgressValid = false;
-    int deadTime = 0;          // per cent
-    std::string remainingTime; // empty when it is not known
-    std::string realTime;      // empty when it is not known
-    std::string liveTime;
-    std::string voltage; // with their units
-    std::string current;
-    std::string filter;
-    std::string collimator;
-    int32_t countRate = 0; // per second of live time, over the whole measurement
-};
-TAcquisitionStatus GetAcquisitionStatus(const CWyvDoc& document);
+// "2 (Al 800 µm)" for position 2; empty for 0.
+std::string FormatPosition(int position, std::string_view description);

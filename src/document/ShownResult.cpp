@@ -1,6 +1,7 @@
 #include "document/ShownResult.h"
 
 #include "analysis/Processing.h"
+#include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "products/ProductSession.h"
 #include "services/Services.h"
@@ -23,9 +24,28 @@ bool CShownResult::ToggleResult(EResultKind kind, bool showReport) {
         Hide();
         return false;
     }
+    if (const TStatus processed = Process(kind); !processed) {
+        m_document.Services().questions.Tell({0, {processed.Error().text}});
+        return false;
+    }
+    if (showReport)
+        OpenReport();
+    return true;
+}
+
+void CShownResult::OpenReport() {
+    Q_EMIT m_document.Spectra().ReportRequested(&m_document);
+}
+
+TStatus CShownResult::Process(EResultKind kind) {
     const TServices& services = m_document.Services();
-    return ProcessViewDocuments(*this, kind, showReport,
-                                {services.products.Registry(), services.products.Database(), services.questions});
+    const TResult<TProcessingNotices> notices = ProcessDocuments(
+        m_document, kind, {services.products.Registry(), services.products.Database(), services.questions});
+    if (!notices)
+        return notices.Error();
+    for (const EProcessingNotice notice : *notices)
+        Q_EMIT m_document.Spectra().ProcessingNoticed(notice);
+    return {};
 }
 
 EResultKind CShownResult::FirstAvailableKind() const {
@@ -43,11 +63,7 @@ void CShownResult::Hide() {
         }
 }
 
-CAnalysisDocument& CShownResult::GetDocument() {
-    return m_document;
-}
-
-void CShownResult::SetShownResult(const TShownResult& result) {
+void CShownResult::Set(const TShownResult& result) {
     const size_t channels = m_document.GetSpectrum().ChannelCount();
     m_kind = result.kind;
     m_fit.assign(result.fit.begin(), result.fit.end());
@@ -57,15 +73,6 @@ void CShownResult::SetShownResult(const TShownResult& result) {
     m_elements = result.elements;
     m_regressionIntensities = result.regressionIntensities;
     UpdateResultCurves();
-}
-
-void CShownResult::RefreshShownResult() {
-    m_document.RefreshViews();
-}
-
-void CShownResult::PostCommand(int command) {
-    QMetaObject::invokeMethod(
-        this, [this, command] { Q_EMIT CommandPosted(command); }, Qt::QueuedConnection);
 }
 
 void CShownResult::Clear() {
@@ -78,7 +85,7 @@ void CShownResult::Clear() {
 }
 
 void CShownResult::UpdateResultCurves() {
-    const double scale = m_document.GetCountScale();
+    const double scale = m_document.Comparison().Own().ScaleFactor;
     const bool subtract = m_document.IsBackgroundSubtracted();
     m_fitCurve.resize(m_fit.size());
     m_backgroundCurve.resize(m_fit.size());

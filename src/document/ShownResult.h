@@ -1,8 +1,7 @@
 #pragma once
 
 #include "analysis/AnalysisDocument.h"
-
-#include <QObject>
+#include "platform/Result.h"
 
 #include <optional>
 #include <span>
@@ -11,9 +10,7 @@
 class CWyvDoc;
 
 // The analysis that is drawn over a document's spectrum. The document owns it and emits Changed when it changes.
-class CShownResult : public QObject, public CAnalysisView {
-    Q_OBJECT
-
+class CShownResult {
   public:
     explicit CShownResult(CWyvDoc& document) : m_document(document) {}
 
@@ -39,26 +36,20 @@ class CShownResult : public QObject, public CAnalysisView {
     // Hides a shown result of this kind, here and in the twin, and gives false. Otherwise it processes the document
     // with its twin; a failure is told to the user.
     bool ToggleResult(EResultKind kind, bool showReport);
+    // Processes the document with its twin. The error is a text for the user.
+    TStatus Process(EResultKind kind);
     // The best kind that can be shown: a calibration, else the marked elements, else the automatic one. Empty when
     // there is none.
     EResultKind FirstAvailableKind() const;
+    void OpenReport();
     // Takes the curves away, here and in the twin. The documents keep their results.
     void Hide();
 
-    CAnalysisDocument& GetDocument() override;
-    void SetShownResult(const TShownResult& result) override;
-    void RefreshShownResult() override;
-    void PostCommand(int command) override;
-    void OpenReport() override { Q_EMIT ReportRequested(); }
-
-  Q_SIGNALS:
-    void ReportRequested();
-    // An ECalibrationCommand. It comes from the event loop, after the processing has returned.
-    void CommandPosted(int command);
-
   private:
+    friend class CMeasuring;
     friend class CWyvDoc;
 
+    void Set(const TShownResult& result);
     void Clear();
     void UpdateResultCurves();
 

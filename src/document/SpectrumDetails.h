@@ -1,14 +1,10 @@
 #pragma once
 
-#include "results/UserFields.h"
-
-#include <string>
-
-class CWyvDoc;
+#include "document/DocumentProperties.h"
 
 // Texts that describe a document's measurement.
 
-// Its serial number, with its description when there is one.
-std::string FormatDeviceText(const CWyvDoc& document);
-// Pulse-processor slot, task, atmosphere and temperatures, as far as they were recorded.
-TUserFieldValues CollectFurtherProperties(const CWyvDoc& document);
+// The instrument's serial number, with its description when there is one.
+std::string FormatDeviceText(const TDocumentProperties& properties);
+// Pulse-processor slot, task, atmosphere and temperatures, as far as they were recorded. The store is the document's.
+TUserFieldValues CollectFurtherProperties(const CPropertyStore& store, const TSpectrum& spectrum);

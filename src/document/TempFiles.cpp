@@ -5,6 +5,8 @@
 #include "document/WyvDoc.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <fstream>
 #include <map>
 
 static constexpr const char* REPORT_EXTENSION = ".txt";
@@ -60,6 +62,20 @@ std::filesystem::path MakeReportTempFileName(const TTempFilesSettings& files, co
     return MakeTempFileName(files, document, REPORT_EXTENSION, files.AddTimestampToReport);
 }
 
+// Saved files wait until they are on the disk. Such a copy does not: it outlives the program, and only a power cut
+// could destroy it.
+static TStatus WriteCopy(const CWyvDoc& document, const std::filesystem::path& path) {
+    const std::filesystem::path complete = path.string() + ".tmp";
+    std::ofstream file(complete, std::ios::binary);
+    file << document.MakeCopy();
+    file.close();
+    if (file && std::rename(complete.c_str(), path.c_str()) == 0)
+        return {};
+    const TError error = SystemError();
+    std::remove(complete.c_str());
+    return error;
+}
+
 static void DeleteSpectrumCopies(const TTempFilesSettings& files) {
     std::error_code ignored;
     for (const bool isLight : {false, true})
@@ -72,7 +88,7 @@ static void WriteSpectrumCopies(const TTempFilesSettings& files, const CWyvDoc& 
     const CWyvDoc* timeSource = twin && !twin->IsLight() ? twin : &document;
     for (const CWyvDoc* copied : {&document, withTwin ? twin : nullptr})
         if (copied)
-            (void)copied->SaveCopyTo(MakeSpectrumTempFileName(files, timeSource, copied->IsLight()));
+            (void)WriteCopy(*copied, MakeSpectrumTempFileName(files, timeSource, copied->IsLight()));
 }
 
 void SaveSpectrumCopiesAfterMeasurement(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {
@@ -107,7 +123,7 @@ TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document) {
     for (const CWyvDoc* copied : {&document, document.GetTwin()}) {
         if (!copied)
             continue;
-        const TStatus saved = copied->SaveCopyTo(name.string() + SpectrumExtension(copied->IsLight()));
+        const TStatus saved = WriteCopy(*copied, name.string() + SpectrumExtension(copied->IsLight()));
         status = status ? saved : status;
     }
     return status;

@@ -4,6 +4,7 @@
 #include "common/Colors.h"
 #include "common/TextLists.h"
 #include "common/UserSettings.h"
+#include "document/Acquirer.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "platform/Resources.h"
@@ -12,8 +13,8 @@
 #include "services/DisplayColors.h"
 #include "services/Services.h"
 
-// The document's kind, its twin, its marked elements and its curves. Files, measuring and properties have source files
-// of their own.
+// The document's kind, its twin, how it begins anew, its marked elements and its curves. Files and properties have
+// source files of their own.
 
 CWyvDoc::CWyvDoc(COpenSpectra& spectra)
     : CDocument(spectra.Services().questions, spectra.m_recentFiles), m_spectra(spectra),
@@ -36,10 +37,10 @@ void CWyvDoc::FollowChanges() {
         connect(changes, signal, this, [this] {
             // An empty document shows what would be measured now, also when it was made before the instrument came.
             if (m_hasSpectrum || IsAcquiring())
-                return CheckStopCondition();
+                return m_measuring.UpdateProgress();
             m_spectrum.voltage = m_spectrum.current = 0;
             m_spectrum.filter = m_spectrum.collimator = 0;
-            FillAcquisitionDefaults();
+            m_measuring.FillDefaults();
         });
     connect(changes, &CChanges::Display, this, &CWyvDoc::ApplyViewDefaults);
     connect(changes, &CChanges::Scale, this, &CWyvDoc::Rescale);
@@ -86,6 +87,123 @@ void CWyvDoc::UnlinkTwin() {
     if (m_twin)
         m_twin->m_twin = nullptr;
     m_twin = nullptr;
+}
+
+static ETaskType GetTaskType(const CProductSettings& settings) {
+    return settings.GetEnum<ETaskType>(ESetting::TaskType);
+}
+
+bool CWyvDoc::OnNewDocument() {
+    StartUntitled(GetTaskType(ProductSettings()) == TASK_LIGHT, m_spectra.NextUntitledNumber(0));
+    return true;
+}
+
+void CWyvDoc::StartUntitled(bool isLight, int untitledNumber) {
+    m_untitledNumber = untitledNumber;
+    const TDocumentProperties typed = m_hasHeldCounts ? TDocumentProperties() : m_properties.OfSample();
+    DropMeasurement();
+    m_properties = typed;
+    if (std::exchange(m_hasHeldCounts, false))
+        ResetComparison();
+    SetTitle(LoadText(IDS_UNTITLED_SPECTRUM) + std::to_string(untitledNumber) + SpectrumExtension(isLight));
+    m_spectrum.task = isLight ? SPECTRUM_TASK_LIGHT : SPECTRUM_TASK_MAIN;
+    m_spectrum.channelCount = isLight && m_twin ? m_twin->m_spectrum.channelCount
+                                                : std::min<int>(Get(m_services.settings, CHANNEL_COUNT), MAX_CHANNELS);
+    m_spectrum.calibration = {};
+    TakeInitialElements();
+    m_measuring.FillDefaults();
+}
+
+// Kind, channels and calibration stay.
+void CWyvDoc::DropMeasurement() {
+    SetPathName({}, false);
+    m_comparison.SetOwnFile({});
+    m_fileTime.reset();
+    m_spectrum = {
+        .task = m_spectrum.task, .calibration = m_spectrum.calibration, .channelCount = m_spectrum.channelCount};
+    m_properties = {};
+    m_store.Clear();
+    m_back = 0;
+    m_unscalableNames.clear();
+    m_result.reset();
+    m_shownResult.Clear();
+}
+
+void CWyvDoc::BecomeLightTwinOf(CWyvDoc& main) {
+    LinkTwins(main);
+    StartUntitled(true, main.m_untitledNumber);
+    m_properties = main.m_properties.OfSample();
+    if (main.GetPathName().empty())
+        SetTitle(main.GetTitle());
+    else
+        SetPathName(main.GetPathName(), false);
+    SetLight(true);
+}
+
+void CWyvDoc::ResetForAcquisition() {
+    const ETaskType task = GetTaskType(ProductSettings());
+    const bool leavesTwin = m_twin && task != TASK_BOTH; // which keeps their common number
+    if (leavesTwin)
+        UnlinkTwin();
+    if (m_twin)
+        m_hasHeldCounts = m_twin->m_hasHeldCounts = m_hasHeldCounts || m_twin->m_hasHeldCounts;
+    Reset(task == TASK_LIGHT, m_spectra.NextUntitledNumber(leavesTwin ? 0 : m_untitledNumber));
+    if (m_twin) {
+        m_twin->m_hasSpectrum = true;
+        m_twin->Reset(true, m_untitledNumber);
+        m_spectra.Tile(*this, *m_twin);
+    }
+}
+
+void CWyvDoc::Reset(bool isLight, int untitledNumber) {
+    m_documentNumber = m_spectra.NextDocumentNumber();
+    SetModifiedFlag();
+    StartUntitled(isLight, untitledNumber);
+    if (m_spectra.Active() == this)
+        CopyElementsToApp();
+}
+
+void CWyvDoc::ClearToUntitled() {
+    UnlinkTwin();
+    m_documentNumber = m_spectra.NextDocumentNumber(); // a report of what it held must not write into it any more
+    DropMeasurement();
+    m_measuring.Clear();
+}
+
+void CWyvDoc::SetSpectrum(const TSpectrum& spectrum) {
+    const uint8_t task = m_spectrum.task;
+    m_spectrum = spectrum;
+    m_spectrum.task = task;
+    m_measuring.SetCounts(spectrum.Counts(), spectrum.liveTime, spectrum.realTime);
+    Q_EMIT Changed();
+}
+
+bool CWyvDoc::IsAcquiring() const {
+    return m_spectra.Acquirer() && m_spectra.Acquirer()->IsAcquiring(*this);
+}
+
+void CWyvDoc::StopAcquisition() {
+    if (IsAcquiring())
+        m_spectra.Acquirer()->Stop();
+}
+
+// A result holds for the scale that it was found with, and in the report of a pair for both scales.
+void CWyvDoc::SetCalibration(const TSpectrumCalibration& calibration) {
+    if (calibration != m_spectrum.calibration) {
+        m_shownResult.Hide();
+        for (CWyvDoc* document : {this, m_twin})
+            if (document)
+                document->ClearResult();
+    }
+    m_spectrum.calibration = calibration;
+    SetModifiedFlag();
+    UpdateCurves();
+    m_measuring.UpdateProgress();
+}
+
+void CWyvDoc::AdjustCalibration(const TSpectrumCalibration& calibration) {
+    SetCalibration(calibration);
+    EditProperties([](TDocumentProperties& properties) { properties.calibrationAdjusted = true; });
 }
 
 void CWyvDoc::TakeInitialElements() {
@@ -184,10 +302,13 @@ void CWyvDoc::ApplyViewDefaults() {
 }
 
 void CWyvDoc::EditComparison(const std::function<void(CComparison&)>& edit) {
-    const EDrawMode formerMode = GetDrawMode();
-    edit(m_comparison);
-    if (GetDrawMode() != formerMode)
-        (void)KeepSwitch(m_services.settings, DRAW_MODE, GetDrawMode());
+    CComparison edited = m_comparison;
+    edit(edited);
+    if (edited.CountParts() > CComparison::MOST_PARTS)
+        return Questions().Tell({IDS_COMPARISON_TOO_LARGE, {GetTitle()}});
+    const EDrawMode formerMode = std::exchange(m_comparison, std::move(edited)).Own().DrawMode;
+    if (const EDrawMode mode = m_comparison.Own().DrawMode; mode != formerMode)
+        (void)KeepSwitch(m_services.settings, DRAW_MODE, mode);
     m_hasSpectrum |= m_comparison.Entries().size() > 1;
     SetModifiedFlag();
     UpdateCurves();
@@ -212,9 +333,4 @@ void CWyvDoc::SetComparisonShown(bool shown) {
 void CWyvDoc::SetBackgroundSubtracted(bool subtracted) {
     m_subtractBackground = subtracted;
     UpdateCurves();
-}
-
-void CWyvDoc::SetDrawMode(EDrawMode mode) {
-    m_comparison.SetDrawMode(m_comparison.Own().Id, mode);
-    Q_EMIT Changed();
 }

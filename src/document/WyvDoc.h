@@ -3,7 +3,7 @@
 #include "analysis/AnalysisDocument.h"
 #include "document/Comparison.h"
 #include "document/DocumentProperties.h"
-#include "document/Progress.h"
+#include "document/Measuring.h"
 #include "document/ShownResult.h"
 #include "document/SpectrumNames.h"
 #include "platform/Document.h"
@@ -42,7 +42,6 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     CWyvDoc* GetTwin() override { return m_twin; }
     const CWyvDoc* GetTwin() const { return m_twin; }
     void LinkTwins(CWyvDoc& other);
-    void UnlinkTwin();
     // Whether the file's name says that it is not of this document's kind.
     bool IsOtherKind(const std::filesystem::path& path) const;
 
@@ -61,8 +60,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // Saves the twin too, under the same name, unless told not to. A wrong extension is corrected after a question. The
     // file at `path` is replaced; about any other that is not the document's own the user is asked first.
     bool SaveToFile(const std::filesystem::path& path, bool saveTwin = true);
-    // A copy without the comparison. The document stays unsaved, and nobody is told of a failure.
-    TStatus SaveCopyTo(const std::filesystem::path& path) const;
+    // The bytes of a file with this spectrum and without the comparison. The document stays unsaved.
+    std::string MakeCopy() const;
     // Offers to save what is unsaved, before the content is replaced. False when the user cancels or saving fails.
     bool OfferToSave();
     void DiscardAndClose();
@@ -71,22 +70,11 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // The spectrum. A real time of -1 is not known; temperatures are in kelvin.
 
     const TSpectrum& GetSpectrum() const override { return m_spectrum; }
-    uint32_t GetMaxCount() const { return ::GetMaxCount(m_spectrum); }
-    const TSpectrumCalibration& GetCalibration() const { return m_spectrum.calibration; }
-    void SetCalibration(const TSpectrumCalibration& calibration) override;
+    // A whole spectrum that was not measured into this document, like a synthetic one. The document's kind stays.
+    void SetSpectrum(const TSpectrum& spectrum);
+    void SetCalibration(const TSpectrumCalibration& calibration);
     bool IsCalibrationAdjusted() const override { return m_properties.calibrationAdjusted; }
-    void MarkCalibrationAdjusted() override;
-    // The active product's, corrected for the temperature of this measurement; the default one when it has none.
-    void LoadCalibrationFromProduct();
-    void EnsureCalibration();
-    // For the product's next measurements. False without an active product.
-    bool StoreCalibrationToProduct() const;
-
-    // Indices from 0; -1 is not recorded.
-    int GetFilterIndex() const { return m_spectrum.filter - 1; }
-    int GetCollimatorIndex() const { return m_spectrum.collimator - 1; }
-    int GetDppSlotIndex() const { return m_spectrum.dppSlot - 1; }
-    bool IsNoFilter() const { return m_spectrum.dppSlot == DPP_SLOT_UNFILTERED; }
+    void AdjustCalibration(const TSpectrumCalibration& calibration) override;
 
     // Atomic numbers. A change marks the document as modified unless `keepClean` is set.
     const TElementList& GetMarkedElements() const override { return m_markedElements; }
@@ -101,80 +89,32 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
 
     // A measurement into this document is starting, running or stopping.
     bool IsAcquiring() const;
-    // The instrument still holds its counts.
-    bool IsBeingAcquired() const;
-    // Its measurement, or the light-element pass that belongs to it, can be continued.
-    bool IsMeasurementPending() const;
-
+    // What the instrument gives, and how far it has come.
+    CMeasuring& Measuring() { return m_measuring; }
+    const CMeasuring& Measuring() const { return m_measuring; }
     // Makes it an untitled, unsaved document of the product's task, with nothing left of what it held. Until it has
     // held counts, though, the description of the sample and the comparison are meant for this measurement, and stay.
     // The twin of a dual task is reset too and becomes the light one; with another task the two part.
     void ResetForAcquisition();
-    // From now on HasSpectrum is true.
-    void MarkAcquisitionBegun();
-    // What the instrument has counted so far, in as many channels as it gives. It emits ProgressChanged, and Changed
-    // only when the number of channels is new: the acquisition calls RefreshViews at the pace that the product sets.
-    void SetCounts(std::span<const uint32_t> counts, double liveTime, double realTime);
-    // The times and the instrument's own progress, while no counts are fetched. Emits ProgressChanged.
-    void SetProgress(double percent, double liveTime, double realTime);
-    // Zeroes the counts and hides the result. The times stay.
-    void ClearSpectrum();
     // Drops file, title, twin, result, properties and counts. The comparison spectra stay; its number is new.
     void ClearToUntitled();
-    // A whole spectrum that was not measured into this document, like a synthetic one. The document's kind stays.
-    void SetSpectrum(const TSpectrum& spectrum);
 
-    void SetTubeVoltage(double kilovolts);
-    void SetTubeCurrent(double microamperes);
-    // With the descriptions, and the pulse processor's slot, that the current instrument has for the position.
-    void SetFilter(int index);
-    void SetCollimator(int index);
-    void SetTemperatures(double detector, double pulseProcessor);
-    void SetAtmosphere(const TAtmosphere& atmosphere);
-    // Takes from the product what is not set yet: tube, filter, collimator and calibration.
-    void FillAcquisitionDefaults();
-
-    const TProgress& GetProgress() const { return m_progress; }
-    bool IsProgressComplete() const { return m_progress.percent >= 100; }
-    void CheckStopCondition();
-
-    // Properties. A change marks the document as modified. What describes the sample changes in its twin too.
+    // Properties.
 
     const TDocumentProperties& GetProperties() const { return m_properties; }
     // What the file held when it was last opened or saved, with the keys of other programs.
     const CPropertyStore& GetPropertyStore() const { return m_store; }
     // The start of the measurement, else the time of the file, else now.
     TLocalTime GetSpectrumTime() const;
-    void StampAcquisitionStart();
-    // The program's version and the current instrument.
-    void StampDeviceInfo();
-    int32_t GetAcquisitionId() const { return m_properties.acquisitionId; }
-    void SetAcquisitionId(int32_t id);
-    const std::string& GetSampleName() const { return m_properties.sampleName; }
-    void SetSampleName(std::string name);
-    const std::string& GetComment() const { return m_properties.comment; }
-    void SetComment(std::string comment);
-    // The title gets the extension of the document's kind.
-    void SetSampleIdentity(std::string sampleName, std::string comment, std::string_view title);
-    const TUserFieldValues& GetUserFieldValues() const { return m_properties.userFields; }
-    void SetUserFieldValues(TUserFieldValues values);
-    // From the lines of the text file that the settings name under "AutoFields".
-    void FillAutomaticFields();
-    const TElementValueList& GetExtraElements() const { return m_properties.extraElements; }
-    void SetExtraElements(TElementValueList elements);
-    // The sample's picture; it may hold no data.
-    const CImageData& GetSnapshot() const { return m_properties.snapshot; }
-    void SetSnapshot(CImageData snapshot);
-    // Its number in a run, from 1; 0 outside a run. No file keeps it.
-    int32_t GetMeasurementNumber() const { return m_measurementNumber; }
-    void SetMeasurementNumber(int32_t number) { m_measurementNumber = number; }
+    // A change marks the document as modified. What describes the sample changes in its twin too.
+    void EditProperties(const std::function<void(TDocumentProperties&)>& edit);
 
     // The analysis.
 
     // Null when there is none.
     const TExarResult* GetResult() const { return m_result ? &*m_result : nullptr; }
     // The kept copy gets its document information from this document.
-    void SetResult(const TExarResult& result) override;
+    void SetResult(const TExarResult& result, const TShownResult& shown) override;
     // A result that the user has edited: the document takes its sample name, user fields, comment and extra elements.
     void ApplyResult(const TExarResult& result);
     void ClearResult() override { m_result.reset(); }
@@ -182,14 +122,14 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool HasHadAutomaticResult() const { return m_hadAutomaticResult; }
     CShownResult& ShownResult() { return m_shownResult; }
     const CShownResult& ShownResult() const { return m_shownResult; }
-    CAnalysisView& GetView() override { return m_shownResult; }
 
     // The curves.
 
     const CComparison& Comparison() const { return m_comparison; }
-    // Changes the comparison as the user wants it, and so marks the document as modified.
+    // Changes the comparison as the user wants it, and so marks the document as modified. One that would become too
+    // large stays as it is, which the user is told.
     void EditComparison(const std::function<void(CComparison&)>& edit);
-    // Which curves are drawn, and which is selected. That is no change worth saving.
+    // Which curves are drawn and how, and which is selected. That is no change worth saving.
     void ShowCurves(const std::function<void(CComparison&)>& choose);
     // Writes another spectrum than its own. The user is told of a failure.
     void SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const;
@@ -197,33 +137,30 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     void AppendCompareSpectrum(TCompareSpectrum entry);
     // Switches the comparison display, and asks for the legend to be shown or hidden with it.
     void SetComparisonShown(bool shown);
-    // The drawn values of the own spectrum, and the divisor that they and the result's curves have had.
-    std::span<const double> GetCurrentChannelValues() const { return m_comparison.Own().Values; }
-    double GetCountScale() const { return m_comparison.Own().ScaleFactor; }
     const TScaleSettings& GetScaleSettings() const { return m_scale; }
-    // These two switches start from the user's settings. Setting them touches neither the settings nor the twin.
+    // This starts from the user's settings. Setting it touches neither the settings nor the twin.
     bool IsBackgroundSubtracted() const { return m_subtractBackground; }
     void SetBackgroundSubtracted(bool subtracted);
-    EDrawMode GetDrawMode() const { return m_comparison.Own().DrawMode; }
-    void SetDrawMode(EDrawMode mode);
     // Tells the user, once, of spectra that lack the time by which they should be scaled. The view calls it after it
     // has painted, from the event loop.
     void WarnUnscalableItems();
-    void RefreshViews() { Q_EMIT Changed(); }
+    void RefreshViews() override { Q_EMIT Changed(); }
 
   Q_SIGNALS:
     // Title, kind, curves, result or properties may be new.
     void Changed();
-    // What GetAcquisitionStatus gives may be new.
+    // What Measuring().Status() gives may be new.
     void ProgressChanged();
 
   private:
+    friend class CMeasuring;
     friend class COpenSpectra;
     enum class EWrongExtension { Ask, Correct };
 
     const CProductSettings& ProductSettings() const;
     void FollowChanges();
     void TakeInitialElements();
+    void UnlinkTwin();
     void BecomeLightTwinOf(CWyvDoc& main);
 
     void StartUntitled(bool isLight, int untitledNumber);
@@ -241,23 +178,6 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // becomes untitled, but for the owner of the new content.
     bool ReplaceFile(const std::filesystem::path& target, const std::string& image, const CWyvDoc* owner) const;
     bool Write(const std::filesystem::path& target);
-
-    template<class T>
-    void SetProperty(T TDocumentProperties::*property, T value) {
-        if (m_properties.*property == value)
-            return;
-        m_properties.*property = std::move(value);
-        SetModified();
-    }
-
-    template<class T>
-    void SetSampleProperty(T TDocumentProperties::*property, T value) {
-        if (m_properties.*property == value)
-            return;
-        if (m_twin)
-            m_twin->SetProperty(property, value);
-        SetProperty(property, std::move(value));
-    }
 
     void ResetComparison();
     void DeriveCurves();
@@ -281,8 +201,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     int32_t m_back = 0;                   // a number of the file's header, carried from file to file
     std::optional<TLocalTime> m_fileTime; // none until its file has been read or written
     std::string m_fileDigest;             // of what it held then
-    int32_t m_measurementNumber = 0;
-    TProgress m_progress;
+    CMeasuring m_measuring{*this};
 
     CComparison m_comparison;
     TScaleSettings m_scale;

@@ -23,8 +23,8 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     const TResult<std::string> image = ReadWholeFile(path);
     TStoredComparison comparison;
     std::optional<TDocumentFile> file = image ? ReadDocumentFile(*image, path, comparison) : std::nullopt;
-    if (!file) {
-        Questions().Tell({IDS_SPECTRUM_NOT_OPENED, {path.string()}});
+    if (!file || comparison.isTooLarge) {
+        Questions().Tell({file ? IDS_COMPARISON_TOO_LARGE : IDS_SPECTRUM_NOT_OPENED, {path.string()}});
         return false;
     }
 
@@ -40,10 +40,10 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     m_fileDigest = Sha256(*image);
     m_comparison.SetOwnFile(path);
     m_comparison.Load(std::move(comparison.entries), comparison.current, comparison.palette);
-    (void)KeepSwitch(m_services.settings, DRAW_MODE, GetDrawMode());
-    EnsureCalibration();
+    (void)KeepSwitch(m_services.settings, DRAW_MODE, m_comparison.Own().DrawMode);
+    m_measuring.EnsureCalibration();
     Rescale();
-    CheckStopCondition();
+    m_measuring.UpdateProgress();
     return true;
 }
 
@@ -61,7 +61,7 @@ bool CWyvDoc::HasFileChanged() const {
 static std::string ProposeFileName(const CWyvDoc& document, const std::string& otherwise) {
     if (!document.GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM)))
         return document.GetTitle();
-    const std::string& sample = document.GetSampleName();
+    const std::string& sample = document.GetProperties().sampleName;
     return sample.empty() ? otherwise : sample + SpectrumExtension(document.IsLight());
 }
 
@@ -181,11 +181,11 @@ bool CWyvDoc::Write(const std::filesystem::path& target) {
     return true;
 }
 
-TStatus CWyvDoc::SaveCopyTo(const std::filesystem::path& path) const {
+std::string CWyvDoc::MakeCopy() const {
     CByteWriter comparison;
     WriteEmptyCompareBlock(comparison, m_comparison.Palette());
     TDocumentFile file{m_spectrum, m_back, m_markedElements, m_properties, m_store};
-    return ReplaceWholeFile(path, WriteDocumentFile(file, comparison.Written()));
+    return WriteDocumentFile(file, comparison.Written());
 }
 
 bool CWyvDoc::OfferToSave() {

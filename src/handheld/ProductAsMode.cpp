@@ -12,6 +12,7 @@
 #include "products/SampleQueries.h"
 #include "products/TaskPlan.h"
 #include "profile/ProfileAccess.h"
+#include "quantification/Ids.h"
 #include "results/UnitTable.h"
 #include "xraydata/Symbols.h"
 

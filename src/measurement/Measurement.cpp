@@ -229,8 +229,13 @@ bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {
 CWyvDoc* CMeasurement::ChooseDocument() {
     if (const TRunSample* sample = GetCurrentSample()) {
         CWyvDoc* document = m_spectra.New();
-        if (document)
-            document->SetSampleIdentity(sample->name, sample->comment, sample->resultName);
+        if (document) {
+            document->SetTitle(sample->resultName + SpectrumExtension(document->IsLight()));
+            document->EditProperties([sample](TDocumentProperties& properties) {
+                properties.sampleName = sample->name;
+                properties.comment = sample->comment;
+            });
+        }
         return document;
     }
     CWyvDoc* active = m_spectra.Active();
@@ -279,7 +284,7 @@ void CMeasurement::DropSampleWithoutCounts(int documentNumber) {
 // must not pass for its own.
 CWyvDoc* CMeasurement::FindPendingDocument() const {
     CWyvDoc* document = m_spectra.Active();
-    if (!document || !document->IsMeasurementPending())
+    if (!document || !document->Measuring().IsPending())
         return nullptr;
     const bool isOfSample = std::ranges::count(m_spectra.CollectDocumentByNumber(m_sampleDocument), document) > 0;
     return isOfSample || !GetCurrentSample() ? document : nullptr;
@@ -309,7 +314,7 @@ void CMeasurement::OnContinueMeasurement() {
     const CStillOpen stillOpen(*document);
     if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document))
         return;
-    if (document->IsProgressComplete())
+    if (document->Measuring().IsComplete())
         ContinueDualRun(*document, false);
     else if (document->GetSpectrum().realTime > 0)
         m_acquisition.Continue(*document, MakePlan());

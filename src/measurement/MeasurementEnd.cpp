@@ -1,7 +1,6 @@
 #include "measurement/Measurement.h"
 
 #include "acquisition/Ids.h"
-#include "analysis/Processing.h"
 #include "common/BalloonTitle.h"
 #include "document/OpenSpectra.h"
 #include "document/TempFiles.h"
@@ -36,7 +35,8 @@ static void ShowEndBalloon(CNotices& notices, int title, const std::string& deta
 
 static void SetRunNumber(CWyvDoc& document, size_t number) {
     for (CWyvDoc* each : document.Spectra().CollectDocumentByNumber(document.GetDocumentNumber()))
-        each->SetMeasurementNumber(static_cast<int32_t>(number));
+        each->EditProperties(
+            [number](TDocumentProperties& properties) { properties.measurementNumber = static_cast<int32_t>(number); });
 }
 
 static void SaveTemporaryCopies(const CWyvDoc& document) {
@@ -53,9 +53,9 @@ static bool SaveIntoFolder(CWyvDoc& document, const std::string& resultName, con
 
 // The current does not count: the stabilisation chooses it.
 static bool HasConditionsOf(const CProductSettings& product, const CWyvDoc& document) {
-    const TXrayConditions wanted = ReadXrayConditions(product, document.GetCondition());
-    return document.GetSpectrum().voltage == wanted.voltage && document.GetFilterIndex() == wanted.filter &&
-           document.GetCollimatorIndex() == wanted.collimator;
+    TXrayConditions wanted = ReadXrayConditions(product, document.GetCondition());
+    wanted.current = document.GetSpectrum().current;
+    return XrayConditionsOf(document.GetSpectrum()) == wanted;
 }
 
 static void TellNoResult(CQuestions& questions, const std::string& title, const TError& error) {
@@ -186,8 +186,7 @@ TStatus CMeasurement::Process(CWyvDoc& document) {
     if (!HasTaskOfProduct(document) || !HasConditionsOf(Product(), document) ||
         (twin && !HasConditionsOf(Product(), *twin)))
         return MakeError(IDS_MEASURED_WITH_OTHER_CONDITIONS);
-    CProductSession& products = m_services.products;
-    return ProcessDocuments(shown, kind, {products.Registry(), products.Database(), m_services.questions});
+    return shown.Process(kind);
 }
 
 bool CMeasurement::HasUnloggedResults() const {

@@ -1,6 +1,7 @@
 #include "quantification/EnergyCalibration.h"
 
 #include "common/Numbers.h"
+#include "spectrum/PeakFit.h"
 #include "spectrum/SpectrumOperations.h"
 #include "spectrum/Statistics.h"
 #include "xraydata/Symbols.h"
@@ -90,8 +91,8 @@ static double SingleLineWidth(double width, const TLinePairInfo& lines) {
 }
 
 // Computes the energy scale and the width scale as straight lines through two fitted peaks.
-static TSpectrumCalibration CalibrationFromPeaks(const TPeakFit& peak1, const TLinePairInfo& lines1,
-                                                 const TPeakFit& peak2, const TLinePairInfo& lines2) {
+static TSpectrumCalibration CalibrationFromPeaks(const TGaussianPeak& peak1, const TLinePairInfo& lines1,
+                                                 const TGaussianPeak& peak2, const TLinePairInfo& lines2) {
     TSpectrumCalibration result;
     TDoubleTriple& energy = result.energy;
     energy.c1 = (lines2.meanEnergy - lines1.meanEnergy) / (peak2.centre - peak1.centre);
@@ -105,7 +106,7 @@ static TSpectrumCalibration CalibrationFromPeaks(const TPeakFit& peak1, const TL
 }
 
 // Whether a peak is high enough and stands out from the noise of its background.
-static bool IsSignificant(const TPeakFit& peak, const TSpectrum& spectrum, const TSpectrum& background,
+static bool IsSignificant(const TGaussianPeak& peak, const TSpectrum& spectrum, const TSpectrum& background,
                           double leastHeight) {
     const int channel = BoundedIndex(std::round(peak.centre), spectrum.ChannelCount());
     const double counts = spectrum.counts[channel];
@@ -136,8 +137,8 @@ static TCalibrationResult CalibrateFromTwoPeaks(TSpectrum& spectrum, double stri
         return failed(ECalibrationStatus::PeaksNotLocated);
     const int channel2 = FindMaxChannel(parts.net, window);
 
-    const std::optional<TPeakFit> peak1 = FitGaussianPeak(parts.net, channel1);
-    const std::optional<TPeakFit> peak2 = FitGaussianPeak(parts.net, channel2);
+    const std::optional<TGaussianPeak> peak1 = FitGaussianPeak(parts.net, channel1);
+    const std::optional<TGaussianPeak> peak2 = FitGaussianPeak(parts.net, channel2);
     if (!peak1 || !peak2)
         return failed(ECalibrationStatus::PeaksNotFitted);
     if (!IsSignificant(*peak1, spectrum, parts.background, minHeight1 * highest) ||

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Result.h"
+
 #include <cstdint>
 
 // How a quantification ended.
@@ -16,4 +18,5 @@ enum class EFpaError : int32_t {
     NothingToDivideBy = 10, // for the regression of a method
 };
 
-const char* EFpaErrorText(EFpaError code);
+// Why there is no result, for the user.
+TError MakeError(EFpaError code);

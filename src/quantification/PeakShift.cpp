@@ -2,6 +2,7 @@
 
 #include "common/Numbers.h"
 #include "quantification/EnergyCalibration.h"
+#include "spectrum/PeakFit.h"
 #include "spectrum/SpectrumOperations.h"
 
 #include <algorithm>

@@ -9,7 +9,7 @@ TStatus ComputeFpa100Intensities(TXRayDataSet& dataSet, int32_t number) {
     TFpaResults results;
     const EFpaError error = RunFpa(job, {EFpaRunMode::TheoreticalLines}, {}, results);
     if (error != EFpaError::None)
-        return TError{ERROR_OWN_TEXT, EFpaErrorText(error)};
+        return MakeError(error);
     for (const TFpaLineResult& line : results.Lines)
         dataSet.CharacterLines[line.Line - dataSet.CharacterLines.data()].Intensity = line.Ratio;
     return {};

@@ -91,7 +91,7 @@ static TStatus AddSample(TCoefficientFitTable& table, const CProduct& product, c
     const EFpaError error =
         RunFpaWithRecalibration(job->input, options, FpaSettingsFromProcessing(settings), results, &recalibration);
     if (error != EFpaError::None)
-        return TError{ERROR_OWN_TEXT, LoadFpaResultText(error)};
+        return MakeError(error);
 
     table.NextSample();
     for (const TFpaElementResult& result : results.Elements)

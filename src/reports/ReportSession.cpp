@@ -235,7 +235,7 @@ TStatus CReportSession::FillCustomTemplate(const std::filesystem::path& output) 
     const auto wait = m_sources.services.questions.ShowWait();
     const std::vector<CWyvDoc*> documents = Documents();
     const CReportKeywords keywords(m_sources.services, m_data, Result(),
-                                   documents.empty() ? nullptr : &documents.front()->GetSnapshot());
+                                   documents.empty() ? nullptr : &documents.front()->GetProperties().snapshot);
     const TStatus filled = PopulateCustomReportTemplate(Template().path, output, keywords);
     return filled ? filled : MakeError(IDS_TEMPLATE_NOT_FILLED, filled.Error().text);
 }
@@ -311,7 +311,7 @@ static bool TakeEdits(TDocumentProperties& known, const TResultDocumentInfo& bef
 static std::vector<CWyvDoc*> FindDocuments(const COpenSpectra& spectra, const TResultDocumentInfo& info) {
     const std::vector<CWyvDoc*> documents = spectra.CollectDocumentByNumber(info.documentNumber);
     const CWyvDoc* reopened = documents.empty() && !info.path.empty() ? spectra.FindByPath(info.path) : nullptr;
-    return reopened && reopened->GetAcquisitionId() == info.acquisitionId
+    return reopened && reopened->GetProperties().acquisitionId == info.acquisitionId
                ? spectra.CollectDocumentByNumber(reopened->GetDocumentNumber())
                : documents;
 }

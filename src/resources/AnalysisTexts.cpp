@@ -1,6 +1,7 @@
 #include "resources/WyvRes.h"
 
 #include "analysis/Ids.h"
+#include "quantification/Ids.h"
 
 // Processing of spectra.
 static constexpr TTextResource TEXTS[] = {

@@ -16,7 +16,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_MISSING_SPECTRUM, "%s (missing)"},
     {IDS_FILE_NOT_WRITABLE, "The file \"%s\" is write-protected or in use by another program.\nNothing was saved."},
     {IDS_SPECTRUM_NOT_SAVED, "The file \"%s\" could not be saved.\n%s"},
-    {IDS_SAVE_SPECTRUM_QUESTION, "The spectrum \"%s\" is not saved.\nSave it now?"},
+    {IDS_SAVE_SPECTRUM_QUESTION, "There is unsaved work in the spectrum \"%s\".\nSave it now?"},
     {IDS_STOP_AND_CLOSE_QUESTION, "This spectrum is being measured.\nStop the measurement and close it?"},
     {IDS_SPECTRUM_GONE, "A measurement has closed or replaced the spectrum meanwhile.\nNothing was changed."},
 
@@ -26,6 +26,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_TUBE_CURRENT_FORMAT, "%.1f µA"},
     {IDS_EMPTY_FILTER, "no filter"},
     {IDS_USER_FIELD_WITHOUT_SEPARATOR, "Every line needs the name of a field, then \"%1\", then its value."},
+    {IDS_FURTHER_PROPERTIES, "Processor settings|Kind of spectrum|Air pressure|Air humidity|Air temperature|"
+                             "Pulse processor|Detector|"},
     {IDS_PICTURE_FILTER, "%s (*%s)|*%s|"},
     {IDS_PICTURE_NOT_SAVED, "The picture could not be saved."},
 
@@ -34,6 +36,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_LIGHT_COMPARE_FILTER, "Light-element spectra (*.wyl)|*.wyl|"},
     {IDS_COMPARE_FILE_MISSING, "The file \"%s\" was not found."},
     {IDS_COMPARE_FILE_NOT_READ, "The file \"%s\" could not be read as a spectrum."},
+    {IDS_COMPARISON_TOO_LARGE,
+     "\"%s\" would compare more than 1,000 spectra and parts of combinations.\nNothing was opened or changed."},
     {IDS_REMOVE_USED_ENTRY_QUESTION,
      "\"%s\" is a part of these combinations: %s.\nThey will be computed without it. Remove it?"},
     {IDS_COMPARE_ADD_HINT, "Add spectra from files"},

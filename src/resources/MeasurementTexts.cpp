@@ -10,7 +10,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CHANGER_NEEDS_STOP_RULE, "The sample changer needs measurements that end by themselves.\nSwitch on the "
                                   "automatic stop in the product's measurement settings."},
     {IDS_CHANGER_IS_GONE, "The instrument that is connected now has no sample changer. Nothing was measured."},
-    {IDS_LAST_SPECTRUM_NOT_KEPT, "The new measurement would take the place of \"%s\", which is not saved, and no copy "
+    {IDS_LAST_SPECTRUM_NOT_KEPT, "The new measurement would take the place of the unsaved work in \"%s\", and no copy "
                                  "of it could be written.\n%s\n\nSave it or close its window, then start again."},
     {IDS_BEGUN_WITH_OTHER_INSTRUMENT, "\"%s\" was begun with the instrument %s, but %s is connected. Nothing was "
                                       "measured.\nConnect the first one again, or start a new measurement."},

@@ -48,11 +48,3 @@ TBackgroundAndNet ComputeBackground(const TSpectrum& spectrum, TChannelRange ran
 // Smooths the range with a kernel of `widthFactor` times the peak width, cut at `extentFactor` of its standard
 // deviations. Channels outside the range become 0.
 void SmoothSpectrumRange(TSpectrum& spectrum, TChannelRange range, double widthFactor, double extentFactor);
-
-struct TPeakFit {
-    double centre = 0; // channels
-    double width = 0;  // full width at half maximum, channels
-    double height = 0; // counts
-};
-// The normal distribution of the peak that holds the channel; none when there is no peak.
-std::optional<TPeakFit> FitGaussianPeak(const TSpectrum& spectrum, int channel);

@@ -48,8 +48,10 @@ static TPlotResult MakeResult(const CWyvDoc& document, size_t channels) {
         .fit = {FiniteValues(shown.FitCurve(), channels),
                 NetCounts(fit, background, document.IsBackgroundSubtracted(), channels)},
         .background = FiniteValues(shown.BackgroundCurve(), channels),
-        .countScale = document.GetCountScale(),
-        .counts = {document.GetCalibration(), {fit.begin(), fit.end()}, {background.begin(), background.end()}},
+        .countScale = document.Comparison().Own().ScaleFactor,
+        .counts = {document.GetSpectrum().calibration,
+                   {fit.begin(), fit.end()},
+                   {background.begin(), background.end()}},
     };
     if (const CWyvDatabase* database = document.Services().products.Database().Get())
         result.markers = BuildLineMarkers(*database, shown.Elements(), result.counts);

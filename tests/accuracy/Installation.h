@@ -66,11 +66,11 @@ class CInstallation {
             main.twin = &light;
             light.twin = &main;
         }
-        const TStatus status =
+        const TResult<TProcessingNotices> notices =
             ProcessDocuments(main, EResultKind::Automatic, {m_session.Registry(), m_session.Database(), m_questions});
-        EXPECT_TRUE(status) << status.Error().text;
+        EXPECT_TRUE(notices) << notices.Error().text;
         return {main.result.value_or(TExarResult()),
-                std::ranges::count(main.commands, ID_CALIBRATION_NOT_ADJUSTED) > 0};
+                notices && std::ranges::count(*notices, EProcessingNotice::CalibrationNotAdjusted) > 0};
     }
 
     // 1 for the best; grades that fit equally well share a place. 0: not among the matches.

@@ -42,7 +42,7 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     CWyvDoc& document = MeasureAndStop(30);
     EXPECT_FALSE(instrument.IsTubeOn());
     EXPECT_FALSE(instrument.IsShutterOpen());
-    ASSERT_TRUE(document.IsMeasurementPending());
+    ASSERT_TRUE(document.Measuring().IsPending());
     // What the tube has given while it warmed up is no part of it.
     std::vector<uint8_t> commands;
     for (const auto& seen : instrument.Commands())
@@ -68,7 +68,7 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     EXPECT_EQ(document.GetSpectrum().voltage, 40);
     EXPECT_NEAR(instrument.State().voltage, 40, 0.2);
     EXPECT_EQ(document.GetSpectrum().current, current);
-    EXPECT_FALSE(document.IsMeasurementPending());
+    EXPECT_FALSE(document.Measuring().IsPending());
     document.disconnect(&acquisition);
 }
 
@@ -98,7 +98,7 @@ TEST_F(AcquisitionTest, AnInstrumentThatHasForgottenItsCountsCannotOverwriteTheD
     ASSERT_EQ(Questions().told.size(), 1u);
     EXPECT_EQ(Questions().told[0], IDS_COUNTS_LOST);
     EXPECT_FALSE(instrument.IsTubeOn());
-    EXPECT_FALSE(document.IsMeasurementPending());
+    EXPECT_FALSE(document.Measuring().IsPending());
     acquisition.ReadDeviceSpectrum();
     EXPECT_EQ(document.GetSpectrum().counts, measured.counts);
     EXPECT_EQ(document.GetSpectrum().liveTime, measured.liveTime);
@@ -244,7 +244,7 @@ TEST_F(AcquisitionTest, AnotherDocumentWaitsForTheStopAndAThirdTakesItsTurn) {
     EXPECT_TRUE(third.IsAcquiring());
     EXPECT_FALSE(second.HasSpectrum());
     EXPECT_GE(first.GetSpectrum().liveTime, 2);
-    EXPECT_EQ(third.GetAcquisitionId(), first.GetAcquisitionId() + 1);
+    EXPECT_EQ(third.GetProperties().acquisitionId, first.GetProperties().acquisitionId + 1);
 }
 
 TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMeasurementEnds) {
@@ -254,7 +254,7 @@ TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMea
     const CWyvDoc& document = Start();
     ASSERT_TRUE(RunUntilLiveTime(10));
     EXPECT_EQ(SumCounts(document.GetSpectrum().Counts()), 0u);
-    EXPECT_NEAR(document.GetProgress().percent, 53, 4);
+    EXPECT_NEAR(document.Measuring().Progress().percent, 53, 4);
     ASSERT_TRUE(acquisition.CanReadDeviceSpectrum());
     acquisition.ReadDeviceSpectrum();
     EXPECT_GT(SumCounts(document.GetSpectrum().Counts()), 100000u);
@@ -302,7 +302,7 @@ TEST_F(AcquisitionTest, ReadingNeverFillsADocumentThatHoldsAnotherMeasurement) {
 // As after a crash: another program has measured, and this one knows nothing of it.
 TEST_F(AcquisitionTest, ANewProgramReadsWhatTheInstrumentStillHolds) {
     CWyvDoc& measured = *spectra.New();
-    measured.SetSampleName("Ring 5");
+    SetProperty(measured, &TDocumentProperties::sampleName, "Ring 5");
     Product().SetReal(ESetting::Voltage, 33);
     acquisition.Start(measured, {});
     ASSERT_TRUE(RunUntilLiveTime(5));
@@ -323,9 +323,9 @@ TEST_F(AcquisitionTest, ANewProgramReadsWhatTheInstrumentStillHolds) {
     EXPECT_EQ(document.GetSpectrum().liveTime, measured.GetSpectrum().liveTime);
     EXPECT_EQ(document.GetSpectrum().voltage, 33);
     EXPECT_NEAR(document.GetSpectrum().current, measured.GetSpectrum().current, 1e-4);
-    EXPECT_EQ(document.GetFilterIndex(), measured.GetFilterIndex());
-    EXPECT_EQ(document.GetCollimatorIndex(), measured.GetCollimatorIndex());
-    EXPECT_EQ(document.GetSampleName(), "Ring 5");
+    EXPECT_EQ(document.GetSpectrum().filter, measured.GetSpectrum().filter);
+    EXPECT_EQ(document.GetSpectrum().collimator, measured.GetSpectrum().collimator);
+    EXPECT_EQ(document.GetProperties().sampleName, "Ring 5");
 
     ASSERT_TRUE(newDevices.InstrumentSettings().DeleteSection("Counts"));
     newSpectra.New();
@@ -333,8 +333,8 @@ TEST_F(AcquisitionTest, ANewProgramReadsWhatTheInstrumentStillHolds) {
     EXPECT_GT(SumCounts(unknown.Counts()), 0u);
     EXPECT_EQ(unknown.voltage, -1);
     EXPECT_EQ(unknown.current, -1);
-    EXPECT_EQ(newSpectra.Active()->GetFilterIndex(), -1);
-    EXPECT_EQ(newSpectra.Active()->GetCollimatorIndex(), -1);
+    EXPECT_EQ(newSpectra.Active()->GetSpectrum().filter, 0);
+    EXPECT_EQ(newSpectra.Active()->GetSpectrum().collimator, 0);
     EXPECT_TRUE(Questions().told.empty());
 
     instrument.Control("power cycle");
@@ -438,7 +438,7 @@ TEST_F(AcquisitionTest, TheCameraPicturesTheSampleBeforeTheTubeIsOn) {
             profile.camera = true;
             profile.cam.pcAccess = isReadable ? ETriState::Yes : ETriState::No;
         });
-        EXPECT_EQ(MeasureAndStop(1).GetSnapshot().bytes, isReadable ? "in time" : "");
+        EXPECT_EQ(MeasureAndStop(1).GetProperties().snapshot.bytes, isReadable ? "in time" : "");
     }
 }
 
@@ -450,7 +450,7 @@ TEST(Acquisition, MeasuresAndContinuesWithTheOtherModelsToo) {
         rig.acquisition.Start(document, {});
         ASSERT_TRUE(rig.RunUntilLiveTime(5));
         rig.acquisition.Stop();
-        ASSERT_TRUE(document.IsMeasurementPending());
+        ASSERT_TRUE(document.Measuring().IsPending());
         rig.acquisition.Continue(document, {});
         ASSERT_TRUE(rig.RunUntilLiveTime(15));
         rig.acquisition.Finish();

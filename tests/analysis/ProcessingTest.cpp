@@ -1,12 +1,12 @@
 #include "TestDocument.h"
 
-#include "analysis/Ids.h"
 #include "analysis/Processing.h"
 #include "analysis/StandardIntensities.h"
 #include "common/FindBy.h"
 #include "default-product/DefaultProduct.h"
 #include "platform/Files.h"
 #include "products/TestWorkplace.h"
+#include "quantification/Ids.h"
 #include "refdata/ReferenceDatabase.h"
 #include "refdata/SimulatedMeasurement.h"
 #include "resources/WyvRes.h"
@@ -48,8 +48,8 @@ struct TWorkingProduct {
         EXPECT_TRUE(database.Open(DefaultDatabase(), 4.5));
     }
 
-    bool Process(CTestDocument& document, EResultKind kind, bool showReport = false) {
-        return ProcessViewDocuments(document, kind, showReport, {products, database, questions});
+    TResult<TProcessingNotices> Process(CTestDocument& document, EResultKind kind) {
+        return ProcessDocuments(document, kind, {products, database, questions});
     }
 };
 
@@ -79,7 +79,7 @@ TEST(Processing, SpectrumFileGivesConcentrationsUncertaintiesAndFineness) {
     ASSERT_TRUE(stored);
     CTestDocument document(stored->spectrum);
     TWorkingProduct working;
-    ASSERT_TRUE(working.Process(document, EResultKind::Automatic, true));
+    ASSERT_TRUE(working.Process(document, EResultKind::Automatic));
 
     ExpectContents(document, "Au 76 Ag 12 Cu 12", 0.015);
     double sum = 0;
@@ -99,7 +99,6 @@ TEST(Processing, SpectrumFileGivesConcentrationsUncertaintiesAndFineness) {
     EXPECT_NE(FindBy(document.shown.elements, &TResultElementMarker::number, 47), nullptr);
     EXPECT_EQ(document.shownFit.size(), document.spectrum.Counts().size());
     EXPECT_EQ(document.shownBackground.size(), document.spectrum.Counts().size());
-    EXPECT_EQ(document.reports, 1);
     EXPECT_TRUE(working.questions.told.empty());
 }
 
@@ -134,7 +133,8 @@ TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {
     CTestDocument light(Measure("Fe 75 Si 20 Mn 5", ECondition::Light), true);
     TWorkingProduct working;
     Link(main, light);
-    ASSERT_TRUE(working.Process(light, EResultKind::Automatic));
+    const TResult<TProcessingNotices> notices = working.Process(light, EResultKind::Automatic);
+    ASSERT_TRUE(notices && notices->empty());
 
     for (const CTestDocument* document : {&main, &light}) {
         ExpectContents(*document, "Fe 75 Si 20 Mn 5", 0.015);
@@ -147,7 +147,6 @@ TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {
         EXPECT_EQ(hasIron, document == &main);
         EXPECT_EQ(hasSilicon, document == &light);
     }
-    EXPECT_EQ(std::ranges::count(light.commands, ID_SPECTRA_NOT_LINKED), 0);
 }
 
 static void SetCompound(CWyvDatabase& database, int32_t element, const char* formula) {
@@ -211,7 +210,6 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
     TWorkingProduct working;
     CTestDocument document(Measure(sample));
     EXPECT_FALSE(working.Process(document, EResultKind::Calibration)); // not calibrated yet
-    EXPECT_EQ(working.questions.told.size(), 1u);
 
     for (const bool onFpaResults : {false, true}) {
         CProductMethod& method = *working.product.CurrentMethod();
@@ -251,13 +249,12 @@ TEST(Processing, FitOfACalibratedBrassFollowsTheCounts) {
 TEST(Processing, FailureLeavesNoResultAndChangesNothingElse) {
     TWorkingProduct working;
     CTestDocument document(Measure("steel"));
-    EXPECT_FALSE(working.Process(document, EResultKind::MarkedElements, true)); // none are marked
+    const TResult<TProcessingNotices> failed =
+        working.Process(document, EResultKind::MarkedElements); // none are marked
+    ASSERT_FALSE(failed);
+    EXPECT_NE(failed.Error().text.find(LoadText(IDS_FPA_NO_ELEMENTS)), std::string::npos);
     EXPECT_FALSE(document.result);
     EXPECT_EQ(document.refreshes, 0);
-    EXPECT_EQ(document.reports, 0);
-    EXPECT_TRUE(document.commands.empty());
-    ASSERT_EQ(working.questions.told.size(), 1u);
-    EXPECT_NE(working.questions.told[0].shown.find(LoadText(IDS_FPA_NO_ELEMENTS)), std::string::npos);
 
     document.marked = {24, 25, 26, 28, 29, 42};
     ASSERT_TRUE(working.Process(document, EResultKind::MarkedElements));
@@ -276,13 +273,11 @@ TEST(Processing, CalibrationIsAdjustedOnceForEachMeasurement) {
     const double ironLine = CalibChannelFromEnergy(6.4, measured.calibration.energy);
     EXPECT_NEAR(EnergyFromChannel(ironLine, document.spectrum.calibration.energy), 6.4, 0.001);
     EXPECT_TRUE(document.calibrationAdjusted);
-    EXPECT_EQ(document.commands, std::vector<int>{ID_CALIBRATION_ADJUSTED});
     ExpectContents(document, "steel", 0.005);
 
     document.spectrum.calibration = shifted;
     ASSERT_TRUE(working.Process(document, EResultKind::Automatic));
     EXPECT_EQ(document.spectrum.calibration, shifted);
-    EXPECT_EQ(document.commands.size(), 1u);
 }
 
 TEST(Processing, LightSpectrumThatFitsNothingLeavesTheMainOne) {
@@ -290,10 +285,11 @@ TEST(Processing, LightSpectrumThatFitsNothingLeavesTheMainOne) {
     CTestDocument light(Measure("S 100", ECondition::Light), true);
     TWorkingProduct working;
     Link(main, light);
-    ASSERT_TRUE(working.Process(main, EResultKind::Automatic));
+    const TResult<TProcessingNotices> notices = working.Process(main, EResultKind::Automatic);
+    ASSERT_TRUE(notices);
     ExpectContents(main, "steel", 0.005);
     EXPECT_EQ(main.result->concentrations.GetConcentration(16), 0);
-    EXPECT_EQ(std::ranges::count(main.commands, ID_SPECTRA_NOT_LINKED), 1);
+    EXPECT_EQ(*notices, TProcessingNotices{EProcessingNotice::SpectraNotLinked});
 }
 
 TEST(StandardIntensities, EndAtTheFirstSampleThatFails) {

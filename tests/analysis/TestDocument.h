@@ -4,8 +4,8 @@
 
 #include <vector>
 
-// A document with its view, and what the processing did to them.
-class CTestDocument : public CAnalysisDocument, public CAnalysisView {
+// A document, and what the processing did to it.
+class CTestDocument : public CAnalysisDocument {
   public:
     explicit CTestDocument(const TSpectrum& measured, bool isLight = false) : spectrum(measured), light(isLight) {}
 
@@ -20,28 +20,23 @@ class CTestDocument : public CAnalysisDocument, public CAnalysisView {
     std::vector<uint32_t> shownFit;
     std::vector<uint32_t> shownBackground;
     int refreshes = 0; // with the results of both documents of a pair
-    std::vector<int> commands;
-    int reports = 0;
 
-    CAnalysisView& GetView() override { return *this; }
     CAnalysisDocument* GetTwin() override { return twin; }
     bool IsLight() const override { return light; }
     const TSpectrum& GetSpectrum() const override { return spectrum; }
     const TElementList& GetMarkedElements() const override { return marked; }
-    void SetCalibration(const TSpectrumCalibration& calibration) override { spectrum.calibration = calibration; }
     bool IsCalibrationAdjusted() const override { return calibrationAdjusted; }
-    void MarkCalibrationAdjusted() override { calibrationAdjusted = true; }
+    void AdjustCalibration(const TSpectrumCalibration& calibration) override {
+        spectrum.calibration = calibration;
+        calibrationAdjusted = true;
+    }
     void ClearResult() override { result.reset(); }
-    void SetResult(const TExarResult& newResult) override { result = newResult; }
-
-    CAnalysisDocument& GetDocument() override { return *this; }
-    void SetShownResult(const TShownResult& newResult) override {
-        shown = newResult;
+    void SetResult(const TExarResult& newResult, const TShownResult& newShown) override {
+        result = newResult;
+        shown = newShown;
         shownFit.assign(shown.fit.begin(), shown.fit.end());
         shownBackground.assign(shown.background.begin(), shown.background.end());
         shown.fit = shown.background = {};
     }
-    void RefreshShownResult() override { refreshes += !twin || twin->shown.kind == shown.kind; }
-    void PostCommand(int command) override { commands.push_back(command); }
-    void OpenReport() override { reports++; }
+    void RefreshViews() override { refreshes += !twin || twin->shown.kind == shown.kind; }
 };

@@ -68,7 +68,7 @@ TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
     const std::string bytes = DatabaseBytes();
     for (CWyvDoc* document : {&spectra.Measure("Cu 100"), spectra.New()})
         for (const TElementList& marked : {TElementList{IRON}, TElementList{}}) {
-            document->FillAcquisitionDefaults();
+            document->Measuring().FillDefaults();
             document->SetMarkedElements(marked);
             ShowLineIntensityShares(services, *document);
         }
@@ -105,14 +105,14 @@ TEST_F(AnalysisCommands, EscapeAndSumGoToBothConditionsOnceTheUserAgrees) {
 TEST_F(AnalysisCommands, ASyntheticSteelIsAnalysedAsWhatItWasMadeOf) {
     const std::filesystem::path path = services.Folder() / "brass.wyv";
     CWyvDoc& document = spectra.MeasurePair("Cu 60 Zn 40", EResultKind::MarkedElements);
-    document.SetSampleName("Brass");
+    SetProperty(document, &TDocumentProperties::sampleName, "Brass");
     ASSERT_TRUE(document.SaveToFile(path));
     const std::string file = *ReadWholeFile(path);
 
     const TSyntheticSample steel{{{IRON, 0.70}, {CHROMIUM, 0.18}, {NICKEL, 0.12}}};
     ASSERT_TRUE(GenerateSyntheticSpectrum(document, steel));
     EXPECT_EQ(document.GetTitle(), "Synthetic spectrum (main conditions, 40 kV).wyv");
-    EXPECT_TRUE(document.IsModified() && document.GetPathName().empty() && document.GetSampleName().empty());
+    EXPECT_TRUE(document.IsModified() && document.GetPathName().empty() && document.GetProperties().sampleName.empty());
     EXPECT_FALSE(document.GetTwin() || document.GetResult() || document.ShownResult().IsShown());
     EXPECT_EQ(services.Services().elementSelection.elements, (TElementList{CHROMIUM, IRON, NICKEL}));
     EXPECT_TRUE(*ReadWholeFile(path) == file);
@@ -129,7 +129,7 @@ TEST_F(AnalysisCommands, ASyntheticSpectrumFollowsTheTaskAndTheFactor) {
     ASSERT_TRUE(GenerateSyntheticSpectrum(weak, {{{13, 1}}, 1e6}));
     ASSERT_TRUE(GenerateSyntheticSpectrum(strong, {{{13, 1}}, 2e6}));
     EXPECT_TRUE(weak.IsLight() && weak.HasSpectrum() && weak.GetTitle().ends_with("10 kV).wyl")) << weak.GetTitle();
-    EXPECT_NEAR(static_cast<double>(strong.GetMaxCount()) / weak.GetMaxCount(), 2, 0.05);
+    EXPECT_NEAR(static_cast<double>(GetMaxCount(strong.GetSpectrum())) / GetMaxCount(weak.GetSpectrum()), 2, 0.05);
 }
 
 TEST_F(AnalysisCommands, AnUnsavedMeasurementSurvivesASyntheticSpectrumThatIsCancelledOrFails) {

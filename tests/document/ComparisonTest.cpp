@@ -30,7 +30,7 @@ TEST_F(Comparison, OverlaysFollowTheEnergyScaleOfTheDocument) {
         document.SetCalibration(PeakSpectrum(0, 0, gain).calibration);
         EXPECT_EQ(Value(coarse, channel), 501) << gain;
     }
-    document.SetCounts(std::vector<uint32_t>(4096), 1, 1);
+    document.Measuring().SetCounts(std::vector<uint32_t>(4096), 1, 1);
     EXPECT_EQ(comparison.Find(coarse)->Values.size(), 4096u);
 }
 
@@ -126,7 +126,7 @@ TEST_F(Comparison, AFileThatIsAwayForAWhileKeepsItsPlace) {
     EXPECT_EQ(opened.Comparison().Entries()[4].ValueAt(100), 0);
     EXPECT_EQ(opened.Comparison().Current()->ValueAt(100), 1021);
 
-    opened.SetComment("saved meanwhile");
+    SetProperty(opened, &TDocumentProperties::comment, "saved meanwhile");
     ASSERT_TRUE(opened.Save());
     std::filesystem::rename(folder / "elsewhere.wyv", folder / "away.wyv");
     const CWyvDoc& again = Reopen(opened);
@@ -176,8 +176,29 @@ TEST_F(Comparison, StoredBlockWithACircleAndAForeignFirstEntry) {
 
     const CWyvDoc& opened = *spectra.Open(folder / "a.wyv");
     ASSERT_EQ(DisplayNames(opened), (TNames{"Mine", "Twice", "b.wyv"}));
-    EXPECT_EQ(opened.GetCurrentChannelValues()[100], 55);
+    EXPECT_EQ(opened.Comparison().Own().Values[100], 55);
     EXPECT_EQ(opened.Comparison().Entries()[1].ValueAt(100), 14);
+}
+
+TEST_F(Comparison, OneThatIsTooLargeIsNeitherMadeNorOpened) {
+    const auto addTooMany = [](CComparison& edited) {
+        for (size_t i = 0; i < CComparison::MOST_PARTS; ++i)
+            edited.AddCombination({.name = "Sum"});
+    };
+    document.EditComparison(addTooMany);
+    EXPECT_EQ(comparison.Entries().size(), 1u);
+
+    CComparison many = comparison;
+    addTooMany(many);
+    const std::filesystem::path path = folder / "many.wyv";
+    CByteWriter block;
+    WriteCompareBlock(block, many, path);
+    TDocumentFile file{.spectrum = PeakSpectrum(100, 1000)};
+    ASSERT_TRUE(ReplaceWholeFile(path, WriteDocumentFile(file, block.Written())));
+    EXPECT_EQ(spectra.Open(path), nullptr);
+    ASSERT_EQ(questions.told.size(), 2u);
+    for (const auto& told : questions.told)
+        EXPECT_EQ(told.text, IDS_COMPARISON_TOO_LARGE);
 }
 
 TEST_F(Comparison, ChosenFilesAreAddedWithTheFirstLast) {

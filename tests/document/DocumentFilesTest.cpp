@@ -54,7 +54,7 @@ TEST_F(DocumentFiles, UnreadableTwinLeavesTheNextFileAlone) {
 TEST_F(DocumentFiles, FailedSaveLosesNothing) {
     CWyvDoc& document = *spectra.Open(WriteSpectrum("a.wyv"));
     const std::string before = Content(folder / "a.wyv");
-    document.SetComment("new");
+    SetProperty(document, &TDocumentProperties::comment, "new");
     {
         const CFullDisk disk(1000);
         EXPECT_FALSE(document.Save());
@@ -149,7 +149,7 @@ TEST_F(DocumentFiles, WhatSomebodyElseHasSavedMeanwhileIsNotOverwritten) {
 TEST_F(DocumentFiles, SaveAsksForANameOnceAndRemembersTheFolder) {
     CWyvDoc& document = spectra.Add(PeakSpectrum(1, 1));
     EXPECT_FALSE(document.Save());
-    document.SetSampleName("Ring/5");
+    SetProperty(document, &TDocumentProperties::sampleName, "Ring/5");
     spectra.savePaths = {folder / "a.txt"};
     EXPECT_TRUE(document.Save() && document.Save());
     EXPECT_EQ(document.GetTitle(), "a.wyv");
@@ -186,19 +186,18 @@ TEST_F(DocumentFiles, EverythingSurvivesTwoSaves) {
     std::string greek;
     for (int i = 0; i < 100; ++i)
         greek += "αβγ";
-    first.SetComment(greek);
-    first.SetSampleName("Δείγμα 7");
-    first.SetSnapshot({std::string("\xFF\0picture", 9), ".jpg", 640, 480});
-    first.SetUserFieldValues({{"Heat", "42"}, {"Партия", ""}});
-    first.SetExtraElements({{{6, 0.08, 0.01}, {16, 0.03, 0}}, "%"});
+    SetProperty(first, &TDocumentProperties::comment, greek);
+    SetProperty(first, &TDocumentProperties::sampleName, "Δείγμα 7");
+    SetProperty(first, &TDocumentProperties::snapshot, {std::string("\xFF\0picture", 9), ".jpg", 640, 480});
+    SetProperty(first, &TDocumentProperties::userFields, {{"Heat", "42"}, {"Партия", ""}});
+    SetProperty(first, &TDocumentProperties::extraElements, {{{6, 0.08, 0.01}, {16, 0.03, 0}}, "%"});
     first.SetMarkedElements({24, 26});
-    first.SetTemperatures(238.15, 298.15);
-    first.SetAtmosphere({.flags = ATMOSPHERE_PRESSURE, .pressure = 99000});
-    first.SetFilter(1);
-    first.SetAcquisitionId(17);
-    first.StampAcquisitionStart();
-    first.StampDeviceInfo();
-    first.MarkCalibrationAdjusted();
+    first.Measuring().SetSurroundings(238.15, 298.15, {.flags = ATMOSPHERE_PRESSURE, .pressure = 99000});
+    first.Measuring().SetFilterAndCollimator(1, -1);
+    SetProperty(first, &TDocumentProperties::acquisitionId, 17);
+    SetProperty(first, &TDocumentProperties::acquisitionStart, CurrentLocalTime());
+    first.EditProperties([](TDocumentProperties& edited) { DescribeInstrument(MakeDefaultInstrument(), edited); });
+    first.AdjustCalibration(PeakSpectrum(0, 0).calibration);
     const EEntryId sum = AddCombination(first, "Sum", {});
     const EEntryId later = AddOverlay(first, "b.wyv", PeakSpectrum(100, 30));
     first.EditComparison([&](CComparison& comparison) {
@@ -211,7 +210,8 @@ TEST_F(DocumentFiles, EverythingSurvivesTwoSaves) {
     EXPECT_FALSE(last.IsModified());
     EXPECT_EQ(last.GetPropertyStore().GetString("Other program", "Key"), "kept");
     EXPECT_EQ(last.GetMarkedElements(), (TElementList{24, 26}));
-    EXPECT_TRUE(last.GetFilterIndex() == 1 && last.IsNoFilter() && last.GetCollimatorIndex() == -1);
+    EXPECT_TRUE(last.GetSpectrum().filter == 2 && last.GetSpectrum().dppSlot == DPP_SLOT_UNFILTERED &&
+                last.GetSpectrum().collimator == 0);
     EXPECT_EQ(DisplayNames(last), (TNames{"third.wyv", "Sum", "b.wyv"}));
     const TCompareSpectrum* current = last.Comparison().Current();
     ASSERT_TRUE(current);
@@ -245,7 +245,7 @@ TEST_F(DocumentFiles, CutAndSpoiltFilesAreOpenedOrRefused) {
     const EEntryId overlay = AddOverlay(original, "b.wyv", small);
     const EEntryId sum = AddCombination(original, "Sum", {{overlay, 1}});
     AddCombination(original, "Twice", {{sum, 2}, {original.Comparison().Own().Id, 1}});
-    original.SetUserFieldValues({{"Heat", "42"}});
+    SetProperty(original, &TDocumentProperties::userFields, {{"Heat", "42"}});
     ASSERT_TRUE(original.SaveToFile(folder / "a.wyv"));
     original.DiscardAndClose();
     const std::string image = Content(folder / "a.wyv");

@@ -53,21 +53,21 @@ TEST_F(Measuring, StatusOfTheAcquisitionBar) {
     CWyvDoc& document = *spectra.New();
     int signalled = 0;
     QObject::connect(&spectra, &COpenSpectra::ProgressChanged, [&] { signalled++; });
-    document.SetCounts(PeakSpectrum(100, 1800).Counts(), 9, 10);
+    document.Measuring().SetCounts(PeakSpectrum(100, 1800).Counts(), 9, 10);
     product.SetInt(ESetting::Timer1, 3734);
     Q_EMIT app.Services().changes.Acquisition();
     EXPECT_EQ(signalled, 2);
 
-    const TAcquisitionStatus status = GetAcquisitionStatus(document);
+    const TAcquisitionStatus status = document.Measuring().Status();
     EXPECT_EQ(status.remainingTime, "01:02:05");
     EXPECT_EQ(status.liveTime, "00:00:09");
     EXPECT_EQ(status.voltage, "40.0 kV");
     EXPECT_TRUE(status.filter.starts_with("1 (Al")) << status.filter;
     EXPECT_TRUE(status.deadTime == 10 && status.countRate == 200);
 
-    document.SetProgress(140, 3700, -1);
-    EXPECT_EQ(document.GetProgress(), (TProgress{100, true, 34}));
-    EXPECT_TRUE(GetAcquisitionStatus(document).realTime.empty() && GetAcquisitionStatus(document).deadTime == 0);
+    document.Measuring().SetProgress(140, 3700, -1);
+    EXPECT_EQ(document.Measuring().Progress(), (TProgress{100, true, 34}));
+    EXPECT_TRUE(document.Measuring().Status().realTime.empty() && document.Measuring().Status().deadTime == 0);
 }
 
 TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
@@ -81,7 +81,8 @@ TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
     app.Services().userMarks = {13, 14};
     const CWyvDoc& light = *spectra.New();
     EXPECT_EQ(light.GetTitle(), "Untitled3.wyl"); // the latest number is free again
-    EXPECT_TRUE(light.IsLight() && light.IsNoFilter() && !light.HasSpectrum() && !light.IsModified());
+    EXPECT_TRUE(light.IsLight() && light.GetSpectrum().dppSlot == DPP_SLOT_UNFILTERED && !light.HasSpectrum() &&
+                !light.IsModified());
     EXPECT_EQ(light.GetSpectrum().voltage, 10);
     EXPECT_EQ(light.GetMarkedElements(), (TElementList{13, 14}));
     spectra.Activate(*spectra.All().front());
@@ -96,7 +97,7 @@ TEST_F(Measuring, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
     registry.Add(CProduct("Gold", app.Services().workplace));
     ASSERT_TRUE(registry.SelectProduct("Gold"));
     document.ResetForAcquisition();
-    document.MarkAcquisitionBegun();
+    document.Measuring().Begin();
     EXPECT_TRUE(document.GetMarkedElements().empty() && app.Services().elementSelection.elements.empty());
 
     spectra.New()->SetMarkedElements({29});
@@ -128,24 +129,20 @@ TEST_F(Measuring, OnlyTheUsersOwnMarksComeBackInNewSpectra) {
 
 TEST_F(Measuring, CalibrationComesFromTheProductWholeOrNotAtAll) {
     const TSpectrumCalibration calibration{{0.01, 0.02, 0}, {0.1, 0.005, 0}};
-    CWyvDoc& first = *spectra.New();
-    first.SetCalibration(calibration);
-    first.SetTemperatures(240, 300);
-    ASSERT_TRUE(first.StoreCalibrationToProduct());
+    WriteEnergyCalibration(product, ECondition::Main, calibration, 300);
     CWyvDoc& second = *spectra.New();
-    EXPECT_EQ(second.GetCalibration(), calibration);
+    EXPECT_EQ(second.GetSpectrum().calibration, calibration);
 
     THardwareProfile profile = app.Services().workplace.GetCurrentProfile();
     profile.dsp.E1tK = 1e-5;
     app.Services().workplace.SetCurrentProfile(profile);
-    second.SetTemperatures(240, 310);
-    second.LoadCalibrationFromProduct();
-    EXPECT_DOUBLE_EQ(second.GetCalibration().energy.c1, 0.0201);
+    second.Measuring().SetSurroundings(240, 310, {});
+    EXPECT_DOUBLE_EQ(second.GetSpectrum().calibration.energy.c1, 0.0201);
 
     product.Store().SetString("Calibrations", "En0", "abc");
-    EXPECT_EQ(spectra.New()->GetCalibration(), DefaultSpectrumCalibration);
+    EXPECT_EQ(spectra.New()->GetSpectrum().calibration, DefaultSpectrumCalibration);
     WriteEnergyCalibration(product, ECondition::Main, {{0, -0.02, 0}, calibration.width}, 0);
-    EXPECT_EQ(spectra.New()->GetCalibration(), DefaultSpectrumCalibration);
+    EXPECT_EQ(spectra.New()->GetSpectrum().calibration, DefaultSpectrumCalibration);
 }
 
 TEST_F(Measuring, DualTaskStaysPendingUntilItsLightPassHasBegun) {
@@ -153,14 +150,14 @@ TEST_F(Measuring, DualTaskStaysPendingUntilItsLightPassHasBegun) {
     product.SetInt(ESetting::Timer1, 10);
     CTestAcquirer instrument(spectra);
     CWyvDoc& main = spectra.Add(PeakSpectrum(1, 1));
-    EXPECT_TRUE(main.IsProgressComplete() && !main.IsMeasurementPending());
+    EXPECT_TRUE(main.Measuring().IsComplete() && !main.Measuring().IsPending());
     instrument.counted = &main;
-    EXPECT_TRUE(main.IsMeasurementPending());
+    EXPECT_TRUE(main.Measuring().IsPending());
 
     CWyvDoc& light = *spectra.New(&main);
     EXPECT_EQ(light.GetTitle(), "Untitled1.wyl");
     EXPECT_EQ(light.GetSpectrum().ChannelCount(), 1024);
-    EXPECT_TRUE(light.IsMeasurementPending() && !main.IsMeasurementPending());
+    EXPECT_TRUE(light.Measuring().IsPending() && !main.Measuring().IsPending());
     EXPECT_EQ(spectra.New()->GetTitle(), "Untitled2.wyv");
 }
 
@@ -168,7 +165,7 @@ TEST_F(Measuring, ResetLeavesNothingOfTheFormerSample) {
     product.SetEnum(ESetting::TaskType, TASK_BOTH);
     CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 18 Ni 12", EResultKind::MarkedElements);
     CWyvDoc& light = *main.GetTwin();
-    main.SetSampleIdentity("Ring", "worn", "Ring 7");
+    SetProperty(main, &TDocumentProperties::sampleName, "Ring");
     AddOverlay(main, "b.wyv");
     ASSERT_TRUE(main.SaveToFile(folder / "a.wyv"));
     const CStillOpen former(main);
@@ -179,8 +176,8 @@ TEST_F(Measuring, ResetLeavesNothingOfTheFormerSample) {
         EXPECT_EQ(document->GetTitle(), document == &main ? "Untitled1.wyv" : "Untitled1.wyl");
         EXPECT_TRUE(document->GetPathName().empty() && document->IsModified() && document->GetTwin());
         EXPECT_TRUE(!document->GetResult() && !document->ShownResult().IsShown());
-        EXPECT_TRUE(document->GetMaxCount() == 0 && document->GetSpectrum().liveTime == 0);
-        EXPECT_TRUE(document->GetSampleName().empty() && document->GetPropertyStore().IsEmpty());
+        EXPECT_TRUE(GetMaxCount(document->GetSpectrum()) == 0 && document->GetSpectrum().liveTime == 0);
+        EXPECT_TRUE(document->GetProperties().sampleName.empty() && document->GetPropertyStore().IsEmpty());
         EXPECT_EQ(document->Comparison().Entries().size(), 1u);
     }
 
@@ -193,22 +190,22 @@ TEST_F(Measuring, ResetLeavesNothingOfTheFormerSample) {
 TEST_F(Measuring, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPasses) {
     product.SetEnum(ESetting::TaskType, TASK_BOTH);
     CWyvDoc& main = *spectra.New();
-    main.SetSampleName("Ring 5");
+    SetProperty(main, &TDocumentProperties::sampleName, "Ring 5");
     AddOverlay(main, "b.wyv");
     main.ResetForAcquisition();
     EXPECT_EQ(main.Comparison().Entries().size(), 2u);
 
     CWyvDoc& light = *spectra.New(&main);
-    main.SetComment("typed during the first pass");
-    main.SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
-    light.SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
-    light.SetResult({});
+    SetProperty(main, &TDocumentProperties::comment, "typed during the first pass");
+    main.Measuring().SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
+    light.Measuring().SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
+    light.SetResult({}, {});
     const TResultDocumentInfo& info = light.GetResult()->documentInfo;
     EXPECT_EQ(info.sampleName + ", " + info.comment, "Ring 5, typed during the first pass");
     EXPECT_EQ(info.displayName, "Untitled1.wyv + .wyl");
 
     main.ResetForAcquisition();
-    EXPECT_TRUE(main.GetSampleName().empty() && light.GetSampleName().empty());
+    EXPECT_TRUE(main.GetProperties().sampleName.empty() && light.GetProperties().sampleName.empty());
     EXPECT_EQ(main.Comparison().Entries().size(), 1u);
 }
 
@@ -230,18 +227,17 @@ TEST_F(Measuring, AutomaticFieldsTakeOneLineEach) {
                 settings.SetText("AutoFields", "Field1Name", "Heat") &&
                 settings.SetText("AutoFields", "Field3Name", "Shift") &&
                 settings.SetText("AutoFields", "Field4Name", "Beyond the end"));
-    CWyvDoc& document = *spectra.New();
-    document.SetUserFieldValues({{"Shift", "day"}});
-    document.FillAutomaticFields(); // without the file
+    TUserFieldValues values{{"Shift", "day"}};
+    FillAutomaticFields(settings, values); // without the file
     ASSERT_TRUE(ReplaceWholeFile(folder / "fields.txt", "42\nskipped\r\nnight\n"));
-    document.FillAutomaticFields();
-    EXPECT_EQ(document.GetUserFieldValues(), (TUserFieldValues{{"Shift", "night"}, {"Heat", "42"}}));
+    FillAutomaticFields(settings, values);
+    EXPECT_EQ(values, (TUserFieldValues{{"Shift", "night"}, {"Heat", "42"}}));
 }
 
 TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
     CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 18 Ni 12");
     CWyvDoc& light = *main.GetTwin();
-    main.SetSampleName("Pipe");
+    SetProperty(main, &TDocumentProperties::sampleName, "Pipe");
     ASSERT_TRUE(main.SaveToFile(folder / "a.wyv"));
     std::vector<CWyvDoc*> reports;
     QObject::connect(&spectra, &COpenSpectra::ReportRequested, [&](CWyvDoc* of) { reports.push_back(of); });
@@ -251,6 +247,9 @@ TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
         instrument.measuring = &light;
         EXPECT_EQ(shown.FirstAvailableKind(), EResultKind::Empty);
     }
+    EXPECT_FALSE(shown.ToggleResult(EResultKind::Calibration, true)); // the product is not calibrated
+    EXPECT_TRUE(reports.empty());
+    EXPECT_EQ(questions.told.size(), 1u);
     ASSERT_TRUE(shown.ToggleResult(EResultKind::MarkedElements, true));
     EXPECT_EQ(reports, std::vector{&main});
     EXPECT_EQ(light.ShownResult().Kind(), EResultKind::MarkedElements);
@@ -276,7 +275,7 @@ TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
     EXPECT_FALSE(main.IsModified());
     edited.documentInfo.comment = "rusty";
     main.ApplyResult(edited);
-    EXPECT_TRUE(main.IsModified() && main.GetComment() == "rusty");
+    EXPECT_TRUE(main.IsModified() && main.GetProperties().comment == "rusty");
 }
 
 TEST_F(Measuring, ResultFollowsTheDescriptionAndTheFileOfItsSample) {
@@ -285,7 +284,7 @@ TEST_F(Measuring, ResultFollowsTheDescriptionAndTheFileOfItsSample) {
     logged.documentInfo.logged = true;
     main.ApplyResult(logged);
 
-    main.SetSampleName("Pipe 2");
+    SetProperty(main, &TDocumentProperties::sampleName, "Pipe 2");
     EXPECT_EQ(main.GetResult()->documentInfo.sampleName, "Pipe 2");
     ASSERT_TRUE(main.SaveToFile(folder / "b.wyv"));
     EXPECT_EQ(main.GetResult()->documentInfo.displayName, (folder / "b.wyv + .wyl").string());

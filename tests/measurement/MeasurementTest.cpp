@@ -138,9 +138,9 @@ TEST_F(MeasurementTest, AChangerRunOfPairsIsSavedUnderFreeNamesClosedAndReported
 
     const CWyvDoc* saved = spectra.Open(folder / "A (3).wyv");
     ASSERT_TRUE(saved && saved->GetTwin());
-    EXPECT_EQ(saved->GetSampleName(), "A");
+    EXPECT_EQ(saved->GetProperties().sampleName, "A");
     EXPECT_EQ(std::pair(saved->GetSpectrum().voltage, saved->GetTwin()->GetSpectrum().voltage), std::pair(40.0, 10.0));
-    EXPECT_EQ(saved->GetAcquisitionId(), saved->GetTwin()->GetAcquisitionId());
+    EXPECT_EQ(saved->GetProperties().acquisitionId, saved->GetTwin()->GetProperties().acquisitionId);
 }
 
 TEST_F(MeasurementTest, OnlyTheSecondPassOfAPairWaitsBeforeItsTaskAndWithTheTubeOff) {
@@ -353,7 +353,7 @@ TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
     EXPECT_EQ(dialogs.logged, (TNames{"Ring", "Chain", "Coin"}));
     EXPECT_EQ(SavedFiles(),
               (TNames{"Chain (2).wyv", "Coin (2).wyv", "Coin.wyv", "Ring (2).wyv", "chain.WYL", "ring.WYL"}));
-    EXPECT_EQ(spectra.Active()->GetComment(), "of Coin");
+    EXPECT_EQ(spectra.Active()->GetProperties().comment, "of Coin");
     EXPECT_TRUE(spectra.Active()->GetResult()->documentInfo.logged);
     ASSERT_EQ(dialogs.reports.size(), 1u);
     EXPECT_EQ(dialogs.reports[0].results.size(), 3u);
@@ -391,7 +391,8 @@ TEST_F(MeasurementTest, StartTakesTheActiveDocumentUnlessItHoldsAnotherKindOfMea
         Measure();
         EXPECT_EQ(spectra.All().size(), documents);
         EXPECT_EQ(spectra.Active()->IsLight(), task != TASK_MAIN);
-        EXPECT_TRUE(std::ranges::all_of(spectra.All(), &CWyvDoc::IsProgressComplete));
+        EXPECT_TRUE(std::ranges::all_of(spectra.All(),
+                                        [](const CWyvDoc* document) { return document->Measuring().IsComplete(); }));
         EXPECT_EQ(std::ranges::count(app.Notices().balloons, IDC_BAR_PROGRESS, &CRecordedNotices::TBalloon::command),
                   1);
     }
@@ -521,7 +522,7 @@ TEST_F(MeasurementTest, AnInstrumentThatIsLostBetweenTwoSamplesHoldsUpTheRun) {
     Measure();
     EXPECT_EQ(Questions().told.size(), 1u);
     ASSERT_EQ(spectra.All().size(), 1u);
-    EXPECT_GT(spectra.Active()->GetMaxCount(), 0u);
+    EXPECT_GT(GetMaxCount(spectra.Active()->GetSpectrum()), 0u);
 
     dialogs.inLog = nullptr;
     instrument.Control("plug");
@@ -555,7 +556,7 @@ TEST_F(MeasurementTest, TheReportIsThatOfTheActiveSpectrumOrOfItsRun) {
     measurement.OnReport();
     EXPECT_EQ(dialogs.reports.back().results.size(), 2u);
 
-    spectra.Measure("Cu 70 Zn 30", EResultKind::Automatic).SetSampleName("Brass");
+    SetProperty(spectra.Measure("Cu 70 Zn 30", EResultKind::Automatic), &TDocumentProperties::sampleName, "Brass");
     measurement.OnReport();
     ASSERT_EQ(dialogs.reports.back().results.size(), 1u);
     EXPECT_EQ(dialogs.reports.back().results[0].documentInfo.sampleName, "Brass");
@@ -608,7 +609,7 @@ TEST_F(MeasurementTest, AnInstrumentThatIsSwitchedOnAfterTheProgramMeasuresWithI
     ASSERT_NE(Product().GetInt(ESetting::Collimator), collimator);
     Measure();
     EXPECT_EQ(Questions().told.size(), 1u);
-    EXPECT_GT(last.GetMaxCount(), 0u);
+    EXPECT_GT(GetMaxCount(last.GetSpectrum()), 0u);
 
     instrument.Control("power on");
     AtStep(IDS_STEP_SWITCH_ON, [&] { EXPECT_EQ(instrument.State().collimator, collimator); });

@@ -128,7 +128,8 @@ class CommandsInStates : public testing::Test {
         if (state == EState::Measuring || state == EState::InstrumentLost) {
             station.Services().products.Registry().ActiveProduct()->Settings().SetInt(ESetting::AutoStop, 0);
             ASSERT_TRUE(Commands().Send(ID_MEASURE_START));
-            ASSERT_TRUE(station.Instrument().RunUntil([&] { return Modules().spectra.Active()->GetMaxCount() > 0; }));
+            ASSERT_TRUE(station.Instrument().RunUntil(
+                [&] { return GetMaxCount(Modules().spectra.Active()->GetSpectrum()) > 0; }));
         }
         if (state == EState::InstrumentLost) {
             station.Instrument().Control("unplug");
@@ -178,7 +179,8 @@ class CommandsInStates : public testing::Test {
             const CViewport& plot = window.View().Plot().viewport;
             see("documents", document->GetDocumentNumber(), document->GetTitle().c_str(), document->IsModified(),
                 document == Modules().spectra.Active(), document->GetMarkedElements(),
-                document->Comparison().Entries().size(), document->IsAcquiring() ? 0 : document->GetMaxCount());
+                document->Comparison().Entries().size(),
+                document->IsAcquiring() ? 0 : GetMaxCount(document->GetSpectrum()));
             see("plots", window.parentWidget()->geometry(), window.parentWidget()->isMaximized(), plot.ZoomX(),
                 plot.ZoomY(), plot.Cursor());
         }

@@ -296,7 +296,7 @@ class CRandomUse : public CRandomUser {
         if (!document)
             return;
         CWyvView& view = Modules().spectra.WindowOf(*document).View();
-        const std::span<const double> values = document->GetCurrentChannelValues();
+        const std::span<const double> values = document->Comparison().Own().Values;
         if (values.empty() || m_dice.OneIn(3))
             return m_hands.Touch(view);
         int channel = 0;

@@ -93,8 +93,6 @@ TEST(FpaRefusals, EachHasItsCodeAndLeavesTheResults) {
         EXPECT_EQ(RunFpa(spoilt.job, {EFpaRunMode::Concentrations}, {}, results), refusal.expected) << refusal.what;
         EXPECT_EQ(results.Balance.Intensity == 12345, refusal.expected != EFpaError::None) << refusal.what;
     }
-    EXPECT_STREQ(EFpaErrorText(EFpaError::BadLinks), "Spectra are incorrectly linked");
-    EXPECT_STREQ(EFpaErrorText(static_cast<EFpaError>(11)), "Unknown error");
 }
 
 static const std::function<void(TSpoiltJob&)> ABSURDITIES[] = {
@@ -169,7 +167,7 @@ TEST(FpaRefusals, AbsurdInputsEndWithACode) {
             TRecalibrationOptions recalibration{.Enabled = true, .Limits = RecalibrationLimitsWithWidths()};
             const EFpaError code = RunFpaWithRecalibration(spoilt.job, {static_cast<EFpaRunMode>(mode), true}, {},
                                                            results, &recalibration);
-            EXPECT_STRNE(EFpaErrorText(code), "Unknown error") << i << " " << mode;
+            EXPECT_TRUE(EFpaError::None <= code && code <= EFpaError::NothingToDivideBy) << i << " " << mode;
             for (const TFpaElementResult& result : results.Elements)
                 EXPECT_FALSE(std::isnan(result.Concentration))
                     << i << " " << mode << " " << result.Element.AtomicNumber;

@@ -73,8 +73,8 @@ TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {
     Product().SetUserFields({.fields = {{"Lot"}}});
     CWyvDoc& document = spectra.Measure("Fe 70 Cr 30", EResultKind::MarkedElements);
     TExarResult result = *document.GetResult();
-    document.SetSampleName("named since");
-    document.SetUserFieldValues({{"Of another product", "x"}});
+    SetProperty(document, &TDocumentProperties::sampleName, "named since");
+    SetProperty(document, &TDocumentProperties::userFields, {{"Of another product", "x"}});
     UseLog("AcqId", "Fe");
 
     CReportSession session(sources, spectra, {{&result, 1}});
@@ -82,17 +82,17 @@ TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {
     session.SetUserFieldValue(0, "7");
     ASSERT_TRUE(session.LogShown());
     session.Close();
-    EXPECT_EQ(document.GetSampleName(), "named since");
-    EXPECT_EQ(document.GetComment(), "polished");
-    EXPECT_EQ(document.GetUserFieldValues(), (TUserFieldValues{{"Of another product", "x"}, {"Lot", "7"}}));
+    EXPECT_EQ(document.GetProperties().sampleName, "named since");
+    EXPECT_EQ(document.GetProperties().comment, "polished");
+    EXPECT_EQ(document.GetProperties().userFields, (TUserFieldValues{{"Of another product", "x"}, {"Lot", "7"}}));
     EXPECT_TRUE(document.GetResult()->documentInfo.logged);
 }
 
 TEST_F(ReportSession, SpectraThatARunHasClosedGetTheEditsInTheirFiles) {
     CWyvDoc& pair = spectra.MeasurePair("Fe 70 Cr 30", EResultKind::MarkedElements);
-    pair.SetAcquisitionId(7);
-    pair.GetTwin()->SetAcquisitionId(7);
-    pair.SetComment("from the lathe");
+    SetProperty(pair, &TDocumentProperties::acquisitionId, 7);
+    SetProperty(*pair.GetTwin(), &TDocumentProperties::acquisitionId, 7);
+    SetProperty(pair, &TDocumentProperties::comment, "from the lathe");
     const std::filesystem::path file = app.Folder() / "Ring.wyv";
     ASSERT_TRUE(pair.SaveToFile(file));
     TExarResult result = *pair.GetResult();
@@ -109,7 +109,8 @@ TEST_F(ReportSession, SpectraThatARunHasClosedGetTheEditsInTheirFiles) {
     const CWyvDoc* opened = spectra.Open(file);
     ASSERT_TRUE(opened && opened->GetTwin());
     for (const CWyvDoc* document : {opened, opened->GetTwin()})
-        EXPECT_EQ(document->GetSampleName() + " " + document->GetComment(), "Flange from the lathe");
+        EXPECT_EQ(document->GetProperties().sampleName + " " + document->GetProperties().comment,
+                  "Flange from the lathe");
     EXPECT_EQ(opened->GetSpectrum().counts, LoadSpectrumFile(file)->spectrum.counts);
 
     // Another measurement has taken the place of this one.
@@ -118,7 +119,7 @@ TEST_F(ReportSession, SpectraThatARunHasClosedGetTheEditsInTheirFiles) {
     CReportSession late(sources, spectra, {{&result, 1}});
     late.SetSampleName("Chain");
     late.Close();
-    EXPECT_EQ(spectra.Open(file)->GetSampleName(), "Flange");
+    EXPECT_EQ(spectra.Open(file)->GetProperties().sampleName, "Flange");
 }
 
 TEST_F(ReportSession, RecentValuesComeFirstAndReachTheProduct) {

@@ -1,6 +1,7 @@
 #include "spectrum/SpectrumFile.h"
 #include "platform/Files.h"
 #include "spectrum/AcquisitionTime.h"
+#include "spectrum/PeakFit.h"
 #include "spectrum/SpectrumBlocks.h"
 #include "spectrum/SpectrumOperations.h"
 #include "support/Fixture.h"

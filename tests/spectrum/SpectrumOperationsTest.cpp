@@ -1,4 +1,5 @@
 #include "spectrum/SpectrumOperations.h"
+#include "spectrum/PeakFit.h"
 #include "spectrum/Statistics.h"
 
 #include <gtest/gtest.h>
@@ -182,18 +183,18 @@ TEST(SpectrumOperations, FitsAPeak) {
     const double sigma = 5.5;
     for (int channel = 0; channel < 1024; ++channel)
         spectrum.counts[channel] = RoundCount(50000 * std::exp(-std::pow((channel - 321.4) / sigma, 2) / 2));
-    const std::optional<TPeakFit> peak = FitGaussianPeak(spectrum, 319);
+    const std::optional<TGaussianPeak> peak = FitGaussianPeak(spectrum, 319);
     ASSERT_TRUE(peak);
     EXPECT_NEAR(peak->centre, 321.4, 0.01);
     EXPECT_NEAR(peak->width, sigma / 0.42466, 0.02);
-    EXPECT_NEAR(peak->height, 50000, 50);
+    EXPECT_NEAR(peak->amplitude, 50000, 50);
 
     // An independent calculation gives these for a peak that is no normal distribution.
-    const std::optional<TPeakFit> other = FitGaussianPeak(MakePeaks(), 197);
+    const std::optional<TGaussianPeak> other = FitGaussianPeak(MakePeaks(), 197);
     ASSERT_TRUE(other);
     EXPECT_NEAR(other->centre, 199.9921875, 1e-9);
     EXPECT_NEAR(other->width, 9.182064278, 1e-8);
-    EXPECT_NEAR(other->height, 9066.503101, 1e-5);
+    EXPECT_NEAR(other->amplitude, 9066.503101, 1e-5);
 
     spectrum.counts.fill(100);
     EXPECT_FALSE(FitGaussianPeak(spectrum, 300));

@@ -48,7 +48,7 @@ class CTestSpectra : public COpenSpectra {
     CWyvDoc& Add(const TSpectrum& spectrum, CWyvDoc* main = nullptr) {
         CWyvDoc& document = *New(main);
         document.SetSpectrum(spectrum);
-        document.FillAcquisitionDefaults();
+        document.Measuring().FillDefaults();
         return document;
     }
 
@@ -100,9 +100,11 @@ class CTestSpectra : public COpenSpectra {
 
     static void Fill(CWyvDoc& document, const char* sample) {
         document.SetSpectrum(SimulateMeasurement(document.IsLight() ? LightTubeSetting() : UsualTubeSetting(), sample));
-        document.FillAcquisitionDefaults();
-        document.StampAcquisitionStart();
-        document.StampDeviceInfo();
+        document.Measuring().FillDefaults();
+        document.EditProperties([&](TDocumentProperties& properties) {
+            properties.acquisitionStart = CurrentLocalTime();
+            DescribeInstrument(document.Services().workplace.GetCurrentProfile(), properties);
+        });
         TElementList elements;
         for (const auto& [element, share] : ParseSample(sample))
             elements.push_back(element);
@@ -119,6 +121,11 @@ class CTestSpectra : public COpenSpectra {
     std::vector<CWyvDoc*> m_open;
     CWyvDoc* m_active = nullptr;
 };
+
+template<class T>
+void SetProperty(CWyvDoc& document, T TDocumentProperties::*property, std::type_identity_t<T> value) {
+    document.EditProperties([&](TDocumentProperties& properties) { properties.*property = std::move(value); });
+}
 
 // An instrument that measures into whichever document a test names.
 class CTestAcquirer : public CAcquirer {

@@ -1,6 +1,7 @@
 #include "calibration/ui/CalibrationCommands.h"
 
 #include "analysis/Ids.h"
+#include "analysis/Processing.h"
 #include "calibration/DocumentAdjustment.h"
 #include "calibration/EscapeAndSum.h"
 #include "calibration/Ids.h"
@@ -67,8 +68,8 @@ CCalibrationCommands::CCalibrationCommands(const TServices& services, COpenSpect
         ID_SYNTHETIC_SPECTRUM, [this](CWyvDoc& document) { GenerateSpectrum(document); },
         [](const CWyvDoc& document) { return TCommandState{!document.IsAcquiring()}; });
 
-    connect(&spectra, &COpenSpectra::CommandPosted, this,
-            [this](CWyvDoc*, int outcome) { ShowOutcomeOfAnalysis(outcome); });
+    // Queued, or the balloon would hide beneath the report.
+    connect(&spectra, &COpenSpectra::ProcessingNoticed, this, &CCalibrationCommands::ShowNotice, Qt::QueuedConnection);
 }
 
 void CCalibrationCommands::OnSpectrumCommand(int id, std::function<void(CWyvDoc&)> handler, TRule rule) {
@@ -94,12 +95,10 @@ void CCalibrationCommands::GenerateSpectrum(CWyvDoc& document) {
         GenerateSyntheticSpectrum(document, sample);
 }
 
-void CCalibrationCommands::ShowOutcomeOfAnalysis(int outcome) {
-    if (outcome == ID_CALIBRATION_ADJUSTED)
-        return;
-    if (outcome == ID_SPECTRA_NOT_LINKED)
+void CCalibrationCommands::ShowNotice(EProcessingNotice notice) {
+    if (notice == EProcessingNotice::SpectraNotLinked)
         return m_services.notices.ShowBalloon(ID_ANALYSE_AUTOMATICALLY, {IDS_SPECTRA_NOT_LINKED});
-    const int text =
-        outcome == ID_CALIBRATION_CHANGED_MUCH ? IDS_CALIBRATION_CHANGED_MUCH : IDS_CALIBRATION_NOT_ADJUSTED;
+    const int text = notice == EProcessingNotice::CalibrationChangedMuch ? IDS_CALIBRATION_CHANGED_MUCH
+                                                                         : IDS_CALIBRATION_NOT_ADJUSTED;
     m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {.text = text, .title = BALLOON_TITLE_FIRST_LINE});
 }

@@ -7,6 +7,7 @@
 
 class COpenSpectra;
 class CWyvDoc;
+enum class EProcessingNotice;
 
 // The main window's commands that analyse the active spectrum or calibrate by it. It also tells the user how an
 // adjustment of the energy scale during an analysis has ended.
@@ -21,7 +22,7 @@ class CCalibrationCommands : public QObject, public CCommandTarget {
 
     void AdjustCoefficients(CWyvDoc& document);
     void GenerateSpectrum(CWyvDoc& document);
-    void ShowOutcomeOfAnalysis(int outcome);
+    void ShowNotice(EProcessingNotice notice);
 
     TServices m_services;
     COpenSpectra& m_spectra;

@@ -37,7 +37,7 @@ void CalibrateFromPickedPeaks(QWidget* parent, CWyvDoc& document, double channel
         services.questions.Tell({IDS_PICKED_PEAKS_NOT_FITTED});
         return;
     }
-    CCalibrFe55 dialog(parent, services, *picked, document.GetCalibration());
+    CCalibrFe55 dialog(parent, services, *picked, document.GetSpectrum().calibration);
     Propose(dialog, document);
 }
 

@@ -38,10 +38,13 @@ static std::string FormatLines(const TUserFieldValues& values) {
 
 CComentDlg::CComentDlg(const CWyvDoc& document, QWidget* parent)
     : CDialog(IDD_SPECTRUM_COMMENT, parent),
-      m_services(document.Services()), m_before{document.GetSampleName(), document.GetComment(),
-                                                document.GetUserFieldValues(), document.GetCalibration()},
-      m_values(m_before), m_furtherProperties(CollectFurtherProperties(document)), m_snapshot(document.GetSnapshot()),
-      m_snapshotPath(ProposeSnapshotPath(document)) {
+      m_services(document.Services()), m_before{document.GetProperties().sampleName, document.GetProperties().comment,
+                                                document.GetProperties().userFields,
+                                                document.GetSpectrum().calibration},
+      m_values(m_before),
+      m_furtherProperties(CollectFurtherProperties(document.GetPropertyStore(), document.GetSpectrum())),
+      m_snapshot(document.GetProperties().snapshot),
+      m_snapshotPath(ProposeSnapshotPath(document, document.Services().settings)) {
     ShowText(IDC_COMMENT_SAMPLE_NAME, m_values.sampleName);
     ShowText(IDC_COMMENT_TEXT, m_values.comment);
     ShowText(IDC_COMMENT_USER_FIELDS, FormatLines(m_values.userFields));
@@ -70,12 +73,12 @@ void CComentDlg::ShowMeasurement(const CWyvDoc& document) {
     const auto number = [](double value) { return value >= 0 ? FormatDoubleTrimmed(value, 3) : ""; };
     const TLocalTime time = document.GetSpectrumTime();
     SetText(IDC_COMMENT_DATE, FormatSpectrumDate(time) + "  " + FormatSpectrumTime(time));
-    SetText(IDC_COMMENT_DEVICE, FormatDeviceText(document));
+    SetText(IDC_COMMENT_DEVICE, FormatDeviceText(properties));
     SetText(IDC_COMMENT_VERSION, properties.appVersion);
     SetText(IDC_COMMENT_VOLTAGE, number(spectrum.voltage));
     SetText(IDC_COMMENT_CURRENT, number(spectrum.current));
-    SetText(IDC_COMMENT_FILTER, FormatPosition(document.GetFilterIndex(), properties.filterDescription));
-    SetText(IDC_COMMENT_COLLIMATOR, FormatPosition(document.GetCollimatorIndex(), properties.collimatorDescription));
+    SetText(IDC_COMMENT_FILTER, FormatPosition(spectrum.filter, properties.filterDescription));
+    SetText(IDC_COMMENT_COLLIMATOR, FormatPosition(spectrum.collimator, properties.collimatorDescription));
     SetText(IDC_COMMENT_LIVE_TIME, number(spectrum.liveTime));
     SetText(IDC_COMMENT_REAL_TIME, number(spectrum.realTime));
     SetText(IDC_COMMENT_FURTHER, FormatLines(m_furtherProperties));
@@ -158,12 +161,14 @@ void CComentDlg::changeEvent(QEvent* event) {
 }
 
 void CComentDlg::ApplyTo(CWyvDoc& document) const {
-    if (m_values.sampleName != m_before.sampleName)
-        document.SetSampleName(m_values.sampleName);
-    if (m_values.comment != m_before.comment)
-        document.SetComment(m_values.comment);
-    if (m_values.userFields != m_before.userFields)
-        document.SetUserFieldValues(m_values.userFields);
+    document.EditProperties([this](TDocumentProperties& properties) {
+        if (m_values.sampleName != m_before.sampleName)
+            properties.sampleName = m_values.sampleName;
+        if (m_values.comment != m_before.comment)
+            properties.comment = m_values.comment;
+        if (m_values.userFields != m_before.userFields)
+            properties.userFields = m_values.userFields;
+    });
     if (m_values.calibration != m_before.calibration)
         document.SetCalibration(m_values.calibration);
 }

@@ -24,9 +24,12 @@ CDocumentCommands::CDocumentCommands(COpenSpectra& spectra, CFrameWindow& frame)
     OnCommand(ID_SAVE_SPECTRUM, [=] { active().Save(); }, hasDocument);
     OnCommand(ID_SPECTRUM_PROPERTIES, [=, this] { EditSpectrumProperties(&m_frame, active()); }, hasDocument);
     OnCommand(ID_EXPORT_SNAPSHOT,
-              [=, this] { ExportSnapshot(active().Services().questions, active().GetSnapshot(), &m_frame,
-                                         ProposeSnapshotPath(active())); },
-              [=] { return hasDocument() && active().GetSnapshot().HasData(); });
+              [=, this] {
+                  const TServices& services = m_spectra.Services();
+                  ExportSnapshot(services.questions, active().GetProperties().snapshot, &m_frame,
+                                 ProposeSnapshotPath(active(), services.settings));
+              },
+              [=] { return hasDocument() && active().GetProperties().snapshot.HasData(); });
     OnCommand(ID_CLEAR_ELEMENTS, [this] { OnClearElements(); },
               [=] { return hasDocument() && !active().GetMarkedElements().empty(); });
     OnCommand(ID_COMPARE_DISPLAY, [=] { active().SetComparisonShown(!comparing()); },

@@ -3,11 +3,12 @@
 #include "common/Paths.h"
 #include "common/UserSettings.h"
 #include "document/Ids.h"
-#include "document/WyvDoc.h"
+#include "document/SpectrumNames.h"
+#include "platform/Document.h"
+#include "platform/Questions.h"
 #include "platform/Resources.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
-#include "services/Services.h"
 
 #include <QMimeDatabase>
 
@@ -23,11 +24,10 @@ std::optional<std::filesystem::path> AskSavePath(const CImageData& picture, QWid
     return dialog.DoModal() == IDOK ? std::optional(dialog.GetPathName()) : std::nullopt;
 }
 
-std::filesystem::path ProposeSnapshotPath(const CWyvDoc& document) {
+std::filesystem::path ProposeSnapshotPath(const CDocument& document, const CSettings& settings) {
     if (!document.GetPathName().empty())
         return document.GetPathName();
-    return std::filesystem::path(Get(document.Services().settings, LAST_SAVE_FOLDER)) /
-           ReplaceInvalidFileNameChars(document.GetTitle());
+    return Get(settings, LAST_SAVE_FOLDER) / ReplaceInvalidFileNameChars(document.GetTitle());
 }
 
 void ExportSnapshot(CQuestions& questions, CImageData picture, QWidget* parent, const std::filesystem::path& proposal) {

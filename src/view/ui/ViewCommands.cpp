@@ -67,7 +67,8 @@ void CViewCommands::AddDisplaySwitches() {
 
     const auto addStyle = [this](int id, EDrawMode mode) {
         OnCommand(
-            id, [=, this] { SetSpectrumStyle(mode); }, [=, this] { return Chosen(m_document.GetDrawMode() == mode); });
+            id, [=, this] { SetSpectrumStyle(mode); },
+            [=, this] { return Chosen(m_document.Comparison().Own().DrawMode == mode); });
     };
     addStyle(ID_STYLE_POINTS, EDrawMode::Points);
     addStyle(ID_STYLE_LINE, EDrawMode::Line);
@@ -113,7 +114,7 @@ void CViewCommands::AddCalibrationCommands() {
         ID_PEAK_PROPERTIES,
         [this] { ShowPeakProperties(m_view.window(), m_document, m_view.Plot().viewport.Cursor()); },
         [this] { return m_document.HasSpectrum(); });
-    OnCommand(ID_COPY_CALIBRATION, [this] { CopyCalibrationToClipboard(m_document.GetCalibration()); });
+    OnCommand(ID_COPY_CALIBRATION, [this] { CopyCalibrationToClipboard(m_document.GetSpectrum().calibration); });
     OnCommand(
         ID_PASTE_CALIBRATION,
         [&document = m_document] {
@@ -164,10 +165,10 @@ void CViewCommands::ToggleBackgroundSubtraction() {
 }
 
 void CViewCommands::SetSpectrumStyle(EDrawMode mode) {
-    if (m_document.GetDrawMode() == mode)
+    if (m_document.Comparison().Own().DrawMode == mode)
         return;
     for (CWyvDoc* document : DocumentAndTwin())
-        document->SetDrawMode(mode);
+        document->ShowCurves([mode](CComparison& curves) { curves.SetDrawMode(curves.Own().Id, mode); });
     Remember(DRAW_MODE, mode);
 }
 

@@ -38,5 +38,5 @@ TEST(StoredSpectrum, IsOpenedCalibratedQuantifiedAndReported) {
     });
     ASSERT_TRUE(program.Send(ID_ANALYSE_MARKED_ELEMENTS));
     ASSERT_TRUE(document->GetResult());
-    EXPECT_EQ(document->GetSampleName(), "Flange 12");
+    EXPECT_EQ(document->GetProperties().sampleName, "Flange 12");
 }

@@ -121,7 +121,8 @@ TEST_F(WyvAppTest, ACancelledExitDestroysNothingAndTheSplitterSurvivesARealOne) 
     QTest::mouseDClick(splitter()->handle(1), Qt::LeftButton);
     const QList<int> sizes = splitter()->sizes();
     ASSERT_TRUE(program.Send(ID_COMPARE_LEGEND));
-    program.Modules().spectra.Active()->SetComment("unsaved");
+    program.Modules().spectra.Active()->EditProperties(
+        [](TDocumentProperties& properties) { properties.comment = "unsaved"; });
 
     program.Questions().answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Cancel}}};
     EXPECT_FALSE(program.Exit());

@@ -2,6 +2,7 @@
 #include "periodic/ui/TableActions.h"
 
 #include "analysis/Ids.h"
+#include "analysis/Processing.h"
 #include "calibration/Ids.h"
 #include "calibration/ui/CalibrationCommands.h"
 #include "calibration/ui/CalibrationWindows.h"
@@ -20,7 +21,7 @@ class CalibrationWindows : public testing::Test {
         drifted.calibration.energy.c1 = 0.0195;
         document.SetSpectrum(drifted);
         document.SetModifiedFlag(false);
-        former = document.GetCalibration();
+        former = document.GetSpectrum().calibration;
     }
 
     void EnterEnergies(CDialog& calibration, const char* first, const char* second, int button = IDOK) {
@@ -57,8 +58,8 @@ TEST_F(CalibrationWindows, TwoPickedPeaksWithTheirEnergiesSetTheScale) {
         Click(dialog, IDC_CALIBRATION_KEEP_WIDTH);
         Click(dialog, IDC_CALIBRATION_ACCEPT);
     });
-    EXPECT_NEAR(document.GetCalibration().energy.c1, 0.01918, 1e-5);
-    EXPECT_EQ(document.GetCalibration().width, former.width);
+    EXPECT_NEAR(document.GetSpectrum().calibration.energy.c1, 0.01918, 1e-5);
+    EXPECT_EQ(document.GetSpectrum().calibration.width, former.width);
     EXPECT_TRUE(document.IsModified());
 }
 
@@ -72,7 +73,7 @@ TEST_F(CalibrationWindows, EnterDoesNotCloseAndEscapeChangesNothing) {
         }
         QTest::keyClick(dialog.focusWidget(), Qt::Key_Escape);
     });
-    EXPECT_EQ(document.GetCalibration(), former);
+    EXPECT_EQ(document.GetSpectrum().calibration, former);
     EXPECT_FALSE(document.IsModified());
 
     CalibrateFromPickedPeaks(nullptr, document, 338, 1700);
@@ -106,15 +107,15 @@ TEST_F(CalibrationWindows, WrongEnergiesAreRefused) {
         EXPECT_TRUE(calibration.Control(IDC_CALIBRATION_ACCEPT)->isEnabled());
         Click(calibration, IDC_CALIBRATION_REJECT);
     });
-    EXPECT_EQ(document.GetCalibration(), former);
+    EXPECT_EQ(document.GetSpectrum().calibration, former);
 }
 
 TEST_F(CalibrationWindows, NewSpectraHaveTheAutomaticCalibrationUnlessTheUserSaysNo) {
     selected = {CHROMIUM, IRON, NICKEL, MOLYBDENUM};
     const auto gainOfNewSpectrum = [&] {
         CWyvDoc& next = *spectra.New();
-        next.FillAcquisitionDefaults();
-        return next.GetCalibration().energy.c1;
+        next.Measuring().FillDefaults();
+        return next.GetSpectrum().calibration.energy.c1;
     };
     const double formerGain = gainOfNewSpectrum();
     for (const bool store : {false, true}) {
@@ -129,7 +130,7 @@ TEST_F(CalibrationWindows, NewSpectraHaveTheAutomaticCalibrationUnlessTheUserSay
             Click(dialog, IDC_CALIBRATION_ACCEPT);
         });
         commands.RunCommand(ID_CALIBRATE_AUTOMATICALLY);
-        const double gain = document.GetCalibration().energy.c1;
+        const double gain = document.GetSpectrum().calibration.energy.c1;
         EXPECT_NEAR(gain, 0.01919, 2e-5);
         EXPECT_NEAR(gainOfNewSpectrum(), store ? gain : formerGain, 1e-8);
     }
@@ -145,7 +146,7 @@ TEST_F(CalibrationWindows, TheAutomaticCalibrationNeedsTheRightAndUsableElements
     commands.RunCommand(ID_CALIBRATE_AUTOMATICALLY);
     commands.RunCommand(ID_ADJUST_ESCAPE_AND_SUM);
     EXPECT_EQ(services.Passwords().prompts.size(), 2u);
-    EXPECT_EQ(document.GetCalibration(), former);
+    EXPECT_EQ(document.GetSpectrum().calibration, former);
 }
 
 TEST_F(CalibrationWindows, CommandsAreGreyWithoutWhatTheyNeed) {
@@ -183,16 +184,15 @@ TEST_F(CalibrationWindows, AnAnalysisIsShownReportedAndHiddenByItsCommand) {
 
     QApplication::processEvents();
     services.Notices().balloons.clear();
-    for (const int outcome : {ID_CALIBRATION_ADJUSTED, ID_CALIBRATION_CHANGED_MUCH, ID_CALIBRATION_NOT_ADJUSTED})
-        steel.ShownResult().PostCommand(outcome);
-    QApplication::processEvents();
-    ASSERT_EQ(services.Notices().balloons.size(), 2u);
-    EXPECT_EQ(services.Notices().balloons[0], IDS_CALIBRATION_CHANGED_MUCH);
-    EXPECT_EQ(services.Notices().balloons[1], IDS_CALIBRATION_NOT_ADJUSTED);
-
-    steel.ShownResult().PostCommand(ID_SPECTRA_NOT_LINKED);
-    QCoreApplication::processEvents();
-    EXPECT_EQ(services.Notices().balloons.back(), IDS_SPECTRA_NOT_LINKED);
+    static constexpr std::pair<EProcessingNotice, int> NOTICES[] = {
+        {EProcessingNotice::CalibrationChangedMuch, IDS_CALIBRATION_CHANGED_MUCH},
+        {EProcessingNotice::CalibrationNotAdjusted, IDS_CALIBRATION_NOT_ADJUSTED},
+        {EProcessingNotice::SpectraNotLinked, IDS_SPECTRA_NOT_LINKED}};
+    for (const auto& [notice, text] : NOTICES) {
+        Q_EMIT spectra.ProcessingNoticed(notice);
+        QApplication::processEvents();
+        EXPECT_EQ(services.Notices().balloons.back(), text);
+    }
 }
 
 TEST_F(CalibrationWindows, PeakPropertiesShowAPeakOrSayThatThereIsNone) {

@@ -114,7 +114,7 @@ TEST(CameraWindow, AMeasurementKeepsAPictureOfItsSample) {
     ASSERT_TRUE(program.Send(ID_MEASURE_START));
     CAcquisition& acquisition = program.Modules().acquisition;
     ASSERT_TRUE(program.RunUntil([&] { return acquisition.Phase() == CAcquisition::EPhase::Measuring; }));
-    EXPECT_EQ(acquisition.Document()->GetSnapshot().width, 420);
+    EXPECT_EQ(acquisition.Document()->GetProperties().snapshot.width, 420);
     EXPECT_FALSE(node.isStreaming);
     for (const int command : {ID_CALIBRATE_CAMERA_SCALE, ID_CALIBRATE_XRAY_SPOTS, ID_CALIBRATE_COLLIMATOR_DRIVE})
         EXPECT_FALSE(program.State(command).enabled);

@@ -176,17 +176,19 @@ static CImageData MakeSnapshot() {
 
 TEST_F(DocumentWindows, CommentDialogEditsTheSample) {
     CWyvDoc& measured = spectra.Measure("Fe 68 Cr 17 Ni 12 Mo 3");
-    measured.SetSampleIdentity("Flange 12", "From the second delivery.\nGround before measuring.", "Flange 12");
-    measured.SetUserFieldValues({{"Heat", "42"}, {"Operator", "Ann"}, {"Begun", "12:30"}});
-    measured.SetTemperatures(238.15, 298.15);
-    measured.SetAtmosphere({.flags = ATMOSPHERE_PRESSURE, .pressure = 99125});
-    measured.SetSnapshot(MakeSnapshot());
+    measured.SetTitle("Flange 12.wyv");
+    SetProperty(measured, &TDocumentProperties::sampleName, "Flange 12");
+    SetProperty(measured, &TDocumentProperties::comment, "From the second delivery.\nGround before measuring.");
+    SetProperty(measured, &TDocumentProperties::userFields, {{"Heat", "42"}, {"Operator", "Ann"}, {"Begun", "12:30"}});
+    measured.Measuring().SetSurroundings(238.15, 298.15, {.flags = ATMOSPHERE_PRESSURE, .pressure = 99125});
+    SetProperty(measured, &TDocumentProperties::snapshot, MakeSnapshot());
     CWyvDoc& document = Reopen(measured);
 
     script.Expect(IDD_SPECTRUM_COMMENT, [&](CDialog& dialog) {
         SavePicture(dialog, "spectrum-properties");
-        EXPECT_EQ(dialog.GetText(IDC_COMMENT_FURTHER), "dppSlot:\t1\ntask:\t1\nairPressure:\t99.125 kPa\n"
-                                                       "dppBoardTemp:\t25.0 °C\ndetCrystalTemp:\t-35.0 °C");
+        EXPECT_EQ(dialog.GetText(IDC_COMMENT_FURTHER),
+                  "Processor settings:\t1\nKind of spectrum:\t1\nAir pressure:\t99.125 kPa\n"
+                  "Pulse processor:\t25.0 °C\nDetector:\t-35.0 °C");
         const std::string fields = dialog.GetText(IDC_COMMENT_USER_FIELDS);
         Type(dialog, IDC_COMMENT_SAMPLE_NAME, "Flange 13");
         Type(dialog, IDC_COMMENT_USER_FIELDS, "Größe: 7\nno colon\n" + fields);
@@ -196,18 +198,18 @@ TEST_F(DocumentWindows, CommentDialogEditsTheSample) {
 
         Type(dialog, IDC_COMMENT_USER_FIELDS, fields + "5 \n");
         Type(dialog, IDC_COMMENT_ENERGY_1, "0.02");
-        document.SetComment("set by a run meanwhile");
+        SetProperty(document, &TDocumentProperties::comment, "set by a run meanwhile");
         Click(dialog, IDC_COMMENT_SAVE_PICTURE);
         Click(dialog, IDOK);
     });
     ExpectFileDialog("flange");
     EXPECT_TRUE(Send(ID_SPECTRUM_PROPERTIES));
-    EXPECT_EQ(document.GetSampleName(), "Flange 13");
-    EXPECT_EQ(document.GetComment(), "set by a run meanwhile");
-    EXPECT_EQ(document.GetUserFieldValues(),
+    EXPECT_EQ(document.GetProperties().sampleName, "Flange 13");
+    EXPECT_EQ(document.GetProperties().comment, "set by a run meanwhile");
+    EXPECT_EQ(document.GetProperties().userFields,
               (TUserFieldValues{{"Heat", "42"}, {"Operator", "Ann"}, {"Begun", "12:305"}}));
-    EXPECT_EQ(document.GetCalibration().energy.c1, 0.02);
-    EXPECT_EQ(Content(folder / "flange.png"), document.GetSnapshot().bytes);
+    EXPECT_EQ(document.GetSpectrum().calibration.energy.c1, 0.02);
+    EXPECT_EQ(Content(folder / "flange.png"), document.GetProperties().snapshot.bytes);
 }
 
 TEST_F(DocumentWindows, CommentDialogCarriesACalibrationExactly) {
@@ -233,7 +235,7 @@ TEST_F(DocumentWindows, CommentDialogCarriesACalibrationExactly) {
         Click(dialog, IDOK);
     });
     Send(ID_SPECTRUM_PROPERTIES);
-    EXPECT_EQ(target.GetCalibration(), odd.calibration);
+    EXPECT_EQ(target.GetSpectrum().calibration, odd.calibration);
 }
 
 TEST_F(DocumentWindows, MarkedElementsAreClearedAfterAQuestion) {

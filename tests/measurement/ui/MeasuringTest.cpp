@@ -69,7 +69,7 @@ TEST_F(MeasuringTest, ANewInstallationMeasuresASteelAndNamesItInTheReport) {
     for (size_t channel = 0; channel < 2047; ++channel)
         ASSERT_EQ(spectrum.counts[channel], instrument.counts[2 * channel] + instrument.counts[2 * channel + 1])
             << channel;
-    EXPECT_EQ(Active().GetSampleName(), "Flange");
+    EXPECT_EQ(Active().GetProperties().sampleName, "Flange");
     EXPECT_EQ(program.Modules().spectra.All().size(), 1u);
     EXPECT_FALSE(program.State(ID_MEASURE_CONTINUE).enabled);
     EXPECT_TRUE(program.State(ID_REPORT).enabled);
@@ -78,7 +78,7 @@ TEST_F(MeasuringTest, ANewInstallationMeasuresASteelAndNamesItInTheReport) {
 
 TEST_F(MeasuringTest, TheBarShowsTheActiveSpectrumAndTheRowsThatTheInstrumentHas) {
     const std::vector<uint32_t> counts(2048, 4);
-    Active().SetCounts(counts, 8, 10);
+    Active().Measuring().SetCounts(counts, 8, 10);
     EXPECT_EQ(Bar().Control<CTextProgressCtrl>(IDC_BAR_DEAD_TIME)->GetPos(), 20);
     EXPECT_EQ(Bar().GetText(IDC_BAR_COUNT_RATE), "1024");
     program.Modules().spectra.New();
@@ -197,5 +197,5 @@ TEST_F(MeasuringTest, WhenTheSystemEndsTheProgramCountsThatWereNeverShownAreSave
     ASSERT_EQ(copies.size(), 1u);
     const CWyvDoc* copy = program.Modules().spectra.Open(copies[0]);
     ASSERT_TRUE(copy);
-    EXPECT_GT(copy->GetMaxCount(), 1000u);
+    EXPECT_GT(GetMaxCount(copy->GetSpectrum()), 1000u);
 }

@@ -73,7 +73,7 @@ TEST_F(SeriesCommands, APastedListIsSavedUnderUniqueNamesAndASecondSeriesReplace
     const std::map<std::string, std::string> first = files();
     EXPECT_TRUE(std::ranges::equal(std::views::keys(first), std::vector<std::string>{"A", "A (2)", "x_y"}));
     const CWyvDoc& last = *program.Modules().spectra.Active();
-    EXPECT_EQ(last.GetSampleName() + ", " + last.GetComment(), "x/y, edited");
+    EXPECT_EQ(last.GetProperties().sampleName + ", " + last.GetProperties().comment, "x/y, edited");
 
     measure(false);
     const std::map<std::string, std::string> second = files();

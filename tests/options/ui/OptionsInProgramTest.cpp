@@ -117,7 +117,7 @@ TEST_F(OptionsInProgramTest, TheViewPageStoresItsSwitchesAndBringsMessagesBack) 
         EXPECT_FALSE(IsEnabled(page, IDC_SHOWING_LABEL_BOXES));
     });
     EXPECT_EQ(ReadViewSettings(settings), (TViewSettings{.logScale = true, .showScale = true, .showGrid = true}));
-    EXPECT_EQ(program.Modules().spectra.Active()->GetDrawMode(), EDrawMode::Bars);
+    EXPECT_EQ(program.Modules().spectra.Active()->Comparison().Own().DrawMode, EDrawMode::Bars);
     EXPECT_EQ(settings.GetInt("Calibrations", "Show dialogs"), 0);
     EXPECT_TRUE(settings.HasSection("DoNotShowAgain"));
 
@@ -154,7 +154,7 @@ class ConfirmedOptionsTest : public testing::TestWithParam<const char*> {
         const CWyvDoc* document = program.Modules().spectra.Active();
         for (const CWyvDoc* pass : {document, document->GetTwin()})
             if (pass)
-                measured.positions.emplace_back(pass->GetFilterIndex(), pass->GetCollimatorIndex());
+                measured.positions.emplace_back(pass->GetSpectrum().filter - 1, pass->GetSpectrum().collimator - 1);
         const TInstrumentState instrument = program.Instrument().State();
         EXPECT_EQ(std::ranges::count(measured.positions, std::pair(instrument.filter, instrument.collimator)), 1);
         return measured;

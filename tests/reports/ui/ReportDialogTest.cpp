@@ -78,7 +78,7 @@ TEST_F(ReportDialog, SteelIsShownWithItsGradeAndVerdict) {
     Click(dialog.CurrentPage(), IDC_ALLOY_PAGE_DETAILS);
 
     QTest::keyClick(&dialog, Qt::Key_Escape);
-    EXPECT_EQ(document.GetSampleName(), "Flange 12");
+    EXPECT_EQ(document.GetProperties().sampleName, "Flange 12");
     EXPECT_EQ(Open({m_results}).CurrentPage().Kind(), EReportPage::Alloy);
 }
 
@@ -117,8 +117,8 @@ TEST_F(ReportDialog, MerelyClosingChangesNothing) {
     Product().SetUserFields(fields);
     CWyvDoc& document = spectra.Measure("Fe 70 Cr 30");
     const TUserFieldValues values = {{"Of another product", "x"}, {"Side", "edge"}, {"R&D 12", "kept"}};
-    document.SetUserFieldValues(values);
-    document.SetComment("one\rtwo\r\nthree\u00A0");
+    SetProperty(document, &TDocumentProperties::userFields, values);
+    SetProperty(document, &TDocumentProperties::comment, "one\rtwo\r\nthree\u00A0");
     ASSERT_TRUE(document.ShownResult().ToggleResult(EResultKind::MarkedElements, false));
     ASSERT_TRUE(document.SaveToFile(app.Folder() / "Steel.wyv"));
 
@@ -128,7 +128,7 @@ TEST_F(ReportDialog, MerelyClosingChangesNothing) {
     EXPECT_LE(dialog.height(), 730);
     EXPECT_EQ(dialog.GetText(IDC_REPORT_FIRST_FIELD), "edge");
     Click(dialog, IDOK);
-    EXPECT_EQ(document.GetUserFieldValues(), values);
+    EXPECT_EQ(document.GetProperties().userFields, values);
     EXPECT_FALSE(document.IsModified());
     EXPECT_EQ(Product().GetUserFields(), fields);
 }

@@ -56,7 +56,7 @@ TEST_F(Input, KModeNamesTheElementAtTheCursorAndMarksIt) {
     Send({ID_TOGGLE_ELEMENT_AT_CURSOR});
     EXPECT_EQ(Services().elementSelection.elements, (TElementList{24, 28}));
 
-    TSpectrumCalibration stretched = main.GetCalibration();
+    TSpectrumCalibration stretched = main.GetSpectrum().calibration;
     stretched.energy.c1 *= 7.478 / 6.404;
     main.SetCalibration(stretched);
     EXPECT_EQ(Reading(3), "Ni");

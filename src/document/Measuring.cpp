@@ -1,0 +1,171 @@
+#include "document/Measuring.h"
+
+#include "common/Numbers.h"
+#include "document/Acquirer.h"
+#include "document/FilterText.h"
+#include "document/Ids.h"
+#include "document/OpenSpectra.h"
+#include "document/WyvDoc.h"
+#include "document/XrayConditions.h"
+#include "platform/Resources.h"
+#include "products/ProductSession.h"
+#include "products/SettingRecords.h"
+#include "profile/ProfileAccess.h"
+#include "profile/ProfileTexts.h"
+#include "quantification/EnergyCalibration.h"
+#include "services/ProgramWorkplace.h"
+#include "services/Services.h"
+#include "spectrum/SpectrumOperations.h"
+
+#include <algorithm>
+
+static bool HoldsCountsOf(const CWyvDoc* document) {
+    const CAcquirer* acquirer = document ? document->Spectra().Acquirer() : nullptr;
+    return acquirer && acquirer->HoldsCountsOf(*document);
+}
+
+bool CMeasuring::IsPending() const {
+    static constexpr double NOT_BEGUN = 1e-9; // per cent
+    const CWyvDoc* twin = m_document.GetTwin();
+    const bool isDual = m_document.ProductSettings().GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH;
+    if (HoldsCountsOf(&m_document))
+        return !IsComplete() || (isDual && !m_document.IsLight() && !twin);
+    return isDual && m_document.IsLight() && HoldsCountsOf(twin) && m_progress.percent < NOT_BEGUN;
+}
+
+TAcquisitionStatus CMeasuring::Status() const {
+    const TSpectrum& spectrum = m_document.m_spectrum;
+    const TDocumentProperties& properties = m_document.m_properties;
+    const double real = spectrum.realTime;
+    const double live = spectrum.liveTime;
+    return {.progress = RoundToLong(m_progress.percent),
+            .isProgressValid = m_progress.isValid,
+            .deadTime = real > 0 && real >= live ? RoundToLong((real - live) / real * 100) : 0,
+            .remainingTime = m_progress.remainingTime ? FormatDuration(*m_progress.remainingTime) : "",
+            .realTime = real >= 0 ? FormatDuration(real) : "",
+            .liveTime = FormatDuration(live),
+            .voltage = spectrum.voltage < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_VOLTAGE_FORMAT), spectrum.voltage),
+            .current = spectrum.current < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_CURRENT_FORMAT), spectrum.current),
+            .filter = FormatPosition(spectrum.filter, properties.filterDescription),
+            .collimator = FormatPosition(spectrum.collimator, properties.collimatorDescription),
+            .countRate = RoundToLong(GetCountRates(spectrum).perLiveTime)};
+}
+
+void CMeasuring::FillDefaults() {
+    TSpectrum& spectrum = m_document.m_spectrum;
+    const TXrayConditions wanted = ReadXrayConditions(m_document.ProductSettings(), m_document.GetCondition());
+    if (spectrum.current == 0)
+        spectrum.current = wanted.current;
+    if (spectrum.voltage == 0)
+        spectrum.voltage = wanted.voltage;
+    EnsureCalibration();
+    if (spectrum.filter == 0 || spectrum.collimator == 0 || spectrum.dppSlot == DPP_SLOT_NOT_RECORDED) {
+        const auto [voltage, current, filter, collimator] = XrayConditionsOf(spectrum);
+        SetFilterAndCollimator(filter < 0 ? wanted.filter : filter, collimator < 0 ? wanted.collimator : collimator);
+    }
+    UpdateProgress();
+}
+
+void CMeasuring::EnsureCalibration() {
+    if (!(m_document.m_spectrum.calibration.energy.c1 > 0))
+        LoadCalibration();
+}
+
+void CMeasuring::LoadCalibration() {
+    TSpectrum& spectrum = m_document.m_spectrum;
+    const CProductSettings& product = m_document.ProductSettings();
+    const ECondition condition = m_document.GetCondition();
+    const std::optional<TSpectrumCalibration> stored = ReadEnergyCalibration(product, condition);
+    const bool isUsable = stored && CheckCalibration(*stored) == ECalibrationStatus::Succeeded;
+    spectrum.calibration = isUsable ? *stored : DefaultSpectrumCalibration;
+    ApplyTemperatureCorrection(spectrum.calibration, product.GetReal(ESetting::CalibrationTemperature, condition),
+                               spectrum.dppTemperature, m_document.Services().workplace.GetCurrentProfile().dsp.E1tK);
+    m_document.UpdateCurves();
+}
+
+void CMeasuring::SetVoltage(double kilovolts) {
+    m_document.m_spectrum.voltage = kilovolts;
+    Q_EMIT m_document.ProgressChanged();
+}
+
+void CMeasuring::SetCurrent(double microamperes) {
+    m_document.m_spectrum.current = microamperes;
+    Q_EMIT m_document.ProgressChanged();
+}
+
+// As the spectrum record holds it.
+static uint8_t PositionOfIndex(int index) {
+    return 0 <= index && index < UINT8_MAX ? static_cast<uint8_t>(index + 1) : 0;
+}
+
+void CMeasuring::SetFilterAndCollimator(int filter, int collimator) {
+    const THardwareProfile& profile = m_document.Services().workplace.GetCurrentProfile();
+    TSpectrum& spectrum = m_document.m_spectrum;
+    spectrum.filter = PositionOfIndex(filter);
+    spectrum.dppSlot = spectrum.filter == 0                  ? DPP_SLOT_NOT_RECORDED
+                       : IsNoFilterPosition(profile, filter) ? DPP_SLOT_UNFILTERED
+                                                             : DPP_SLOT_FILTERED;
+    spectrum.collimator = PositionOfIndex(collimator);
+    const TProfileCollimator* fitted = GetProfileCollimator(profile, spectrum.collimator);
+    m_document.m_properties.filterDescription = FormatProfileFilterText(profile, spectrum.filter, false);
+    m_document.m_properties.collimatorDescription = fitted ? FormatCollimatorDescription(*fitted, false) : "";
+    Q_EMIT m_document.ProgressChanged();
+}
+
+void CMeasuring::SetSurroundings(double detector, double pulseProcessor, const TAtmosphere& atmosphere) {
+    m_document.m_spectrum.detectorTemperature = detector;
+    m_document.m_spectrum.dppTemperature = pulseProcessor;
+    m_document.m_spectrum.atmosphere = atmosphere;
+    LoadCalibration();
+}
+
+void CMeasuring::Begin() {
+    m_document.m_hasSpectrum = true;
+    m_document.m_shownResult.Clear();
+    m_document.SetModified();
+}
+
+void CMeasuring::SetCounts(std::span<const uint32_t> counts, double liveTime, double realTime) {
+    TSpectrum& spectrum = m_document.m_spectrum;
+    counts = counts.first(std::min<size_t>(counts.size(), MAX_CHANNELS));
+    const bool isNewSize = counts.size() != spectrum.channelCount;
+    decltype(spectrum.counts) all{};
+    std::ranges::copy(counts, all.begin());
+    spectrum.counts = all;
+    spectrum.channelCount = static_cast<uint32_t>(counts.size());
+    spectrum.liveTime = liveTime;
+    spectrum.realTime = realTime;
+    m_document.m_hasSpectrum = true;
+    m_document.m_hasHeldCounts |= GetMaxCount(spectrum) > 0;
+    m_document.SetModifiedFlag();
+    m_document.m_shownResult.Clear();
+    m_document.DeriveCurves();
+    if (isNewSize)
+        Q_EMIT m_document.Changed();
+    UpdateProgress();
+}
+
+void CMeasuring::SetProgress(double percent, double liveTime, double realTime) {
+    m_document.m_spectrum.liveTime = liveTime;
+    m_document.m_spectrum.realTime = realTime;
+    percent = std::min(percent, 100.0);
+    m_progress = {.percent = percent,
+                  .remainingTime = EstimateRemainingTime(liveTime, realTime, percent, m_document.GetCondition(),
+                                                         m_document.ProductSettings())};
+    Q_EMIT m_document.ProgressChanged();
+}
+
+void CMeasuring::Clear() {
+    m_document.m_hasSpectrum = false;
+    m_document.m_spectrum.liveTime = m_document.m_spectrum.realTime = 0;
+    m_document.m_spectrum.counts = {};
+    m_document.m_shownResult.Clear();
+    m_document.UpdateCurves();
+    UpdateProgress();
+}
+
+void CMeasuring::UpdateProgress() {
+    m_progress = EvaluateStopRule(m_document.m_spectrum, m_document.m_hasSpectrum, m_document.GetCondition(),
+                                  m_document.ProductSettings());
+    Q_EMIT m_document.ProgressChanged();
+}
