@@ -1,7 +1,7 @@
 #include "app/ui/CustomBar.h"
 
 #include "app/Ids.h"
-#include "document/Progress.h"
+#include "document/WyvDoc.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
 #include "services/CommandIds.h"
@@ -73,7 +73,7 @@ void CCustomBar::AddMeasuringControls(QWidget* productBox) {
 }
 
 void CCustomBar::ShowProgress(const CWyvDoc* document) {
-    const TAcquisitionStatus status = document ? GetAcquisitionStatus(*document) : TAcquisitionStatus();
+    const TAcquisitionStatus status = document ? document->Measuring().Status() : TAcquisitionStatus();
     m_progress->setValue(status.progress);
     m_progress->setEnabled(status.isProgressValid);
     m_remaining->setText(QtText(SafeFormat(LoadText(IDS_TIME_LEFT), status.remainingTime)));

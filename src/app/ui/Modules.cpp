@@ -1,5 +1,6 @@
 #include "app/ui/Modules.h"
 
+#include "document/WyvDoc.h"
 #include "measurement/ui/SeriesCommands.h"
 
 TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup& itsStartup)
