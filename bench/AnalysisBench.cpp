@@ -56,7 +56,7 @@ struct TAnalysisBench {
         Need(newTask &&
              AddAnalysisSpectrum(job, FillSpectrumFromDocument(document), ECondition::Main, settings, *newTask));
         AddAnalysisElements(job, ProcessingElementList(settings, TASK_MAIN), settings, *newTask);
-        document.SetResult(BuildAnalysisResult(*run, settings, product));
+        document.SetResult(BuildAnalysisResult(*run, settings, product), {});
     }
 };
 
