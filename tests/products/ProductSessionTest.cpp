@@ -264,7 +264,7 @@ TEST_F(ProductSessionTest, AFileThatCannotBeReadIsPutAsideButNeverLost) {
     for (const char* name : {"Bad 1.prd", "Bad 2.prd", "Bad 2.prd.refused"})
         std::ofstream(products / name) << "damaged " << name;
     std::ofstream(products / "Empty.prd").flush();
-    questions.answers = {{IDS_PRODUCT_FILE_DAMAGED, {EAnswer::No, EAnswer::Yes}}};
+    questions.answers = {{IDS_PRODUCT_FILE_TOO_NEW, {EAnswer::No, EAnswer::Yes}}};
     Start();
     EXPECT_EQ(questions.asked.size(), 2u);
     EXPECT_EQ(session->Registry().Products().size(), 1u);
