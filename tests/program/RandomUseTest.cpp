@@ -20,7 +20,7 @@
 
 // Somebody uses the program at random while the instrument has faults at random.
 // docs/architecture.md says how to choose seed and length.
-// A seed gives the same steps every time: see SteppedThreads.cpp.
+// SteppedThreads.cpp makes a seed give the same steps again.
 
 using namespace std::chrono_literals;
 

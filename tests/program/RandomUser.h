@@ -2,6 +2,7 @@
 
 #include "program/RandomHands.h"
 #include "program/Screen.h"
+#include "program/SteppedThreads.h"
 
 #include <set>
 
@@ -30,6 +31,7 @@ class CRandomUser : public QObject {
     // There is no way out of the program's event loops.
     [[noreturn]] static void GiveUp(const char* complaint);
 
+    const CSteppedThreads m_stepped;
     CDice m_dice;
     CScreen m_screen{std::bind_front(&CRandomUser::OnShown, this)};
     CRandomHands m_hands{m_dice};

@@ -1,4 +1,8 @@
+#include "program/SteppedThreads.h"
+
+#include <QGuiApplication>
 #include <QHashSeed>
+#include <QWindow>
 
 #include <condition_variable>
 #include <memory>
@@ -10,15 +14,9 @@
 #include <dlfcn.h>
 #include <poll.h>
 #include <sys/syscall.h>
+#include <sys/time.h>
 #include <unistd.h>
 
-// The random choices of a seed lead to the same steps only in a program that does the same every time. In these tests
-// it does: its threads run one at a time, and nothing depends on how fast.
-//
-// - Time stands still while the event loop has something to do. When it would sleep until the next timer, that time has
-//   passed at once.
-// - The program's other threads are stepped with the event loop: before it sleeps, each of them runs until it waits.
-//
 // The linker takes the functions below in place of those of the system. Qt's own threads are left alone. The thread
 // sanitizer is to see threads that run at once.
 #ifndef __SANITIZE_THREAD__
@@ -43,11 +41,17 @@ constexpr std::chrono::nanoseconds FIRST_TIME = 1'800'000'000s; // a day in Janu
 
 std::vector<std::shared_ptr<TSteppedThread>> TheThreads;
 std::chrono::nanoseconds TheTime = FIRST_TIME;
+bool IsStepping = false;
 thread_local TSteppedThread* TheOwn = nullptr; // none: the main thread, or one of Qt's
 
 bool IsMainThread() {
     static thread_local const bool isMain = gettid() == getpid();
     return isMain;
+}
+
+// Whether the calling thread lives in the time of the stepped program.
+bool IsStepped() {
+    return TheOwn || (IsStepping && IsMainThread());
 }
 
 void Step(TSteppedThread& thread) {
@@ -64,6 +68,10 @@ void WaitForNextStep() {
 
 void* Run(void* argument) {
     const std::unique_ptr<TStart> start(static_cast<TStart*>(argument));
+    if (!start->thread) {
+        start->work->_M_run();
+        return nullptr;
+    }
     TheOwn = start->thread.get();
     TheOwn->mayRun.acquire();
     start->work->_M_run();
@@ -75,6 +83,16 @@ void* Run(void* argument) {
 
 timespec ToTimespec(std::chrono::nanoseconds time) {
     return {.tv_sec = time / 1s, .tv_nsec = (time % 1s).count()};
+}
+
+// The display server and the window manager answer in real time. Most of all they are asked to show and activate
+// windows.
+bool AwaitsDisplay() {
+    const QWindow* focus = QGuiApplication::focusWindow();
+    const QWindow* modal = QGuiApplication::modalWindow();
+    return !focus || (modal && modal != focus) ||
+           std::ranges::any_of(QGuiApplication::topLevelWindows(),
+                               [](const QWindow* window) { return window->isVisible() && !window->isExposed(); });
 }
 
 template<class TFunction>
@@ -91,22 +109,26 @@ const bool IsPrepared = [] {
 } // namespace
 
 void std::thread::_M_start_thread(_State_ptr work, void (*)()) {
-    auto thread = std::make_shared<TSteppedThread>();
+    auto thread = IsStepped() ? std::make_shared<TSteppedThread>() : nullptr;
     auto start = std::make_unique<TStart>(TStart{std::move(work), thread});
     if (const int error = pthread_create(&_M_id._M_thread, nullptr, &Run, start.get()))
         throw std::system_error(error, std::generic_category());
     (void)start.release();
-    thread->handle = _M_id._M_thread;
-    TheThreads.push_back(std::move(thread));
+    if (thread) {
+        thread->handle = _M_id._M_thread;
+        TheThreads.push_back(std::move(thread));
+    }
 }
 
 // Whoever waits for a thread to end lets it run.
 void std::thread::join() {
     const auto isThis = [this](const auto& thread) { return pthread_equal(thread->handle, _M_id._M_thread); };
-    const std::shared_ptr<TSteppedThread> thread = *std::ranges::find_if(TheThreads, isThis);
-    while (!thread->hasEnded)
-        Step(*thread);
-    std::erase(TheThreads, thread);
+    if (const auto found = std::ranges::find_if(TheThreads, isThis); found != TheThreads.end()) {
+        const std::shared_ptr<TSteppedThread> thread = *found;
+        while (!thread->hasEnded)
+            Step(*thread);
+        std::erase(TheThreads, thread);
+    }
     pthread_join(_M_id._M_thread, nullptr);
     _M_id = {};
 }
@@ -133,21 +155,39 @@ extern "C" int pthread_cond_clockwait(pthread_cond_t* condition, pthread_mutex_t
 }
 
 extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
-    if ((clock != CLOCK_MONOTONIC && clock != CLOCK_REALTIME) || (!TheOwn && !IsMainThread()))
+    if ((clock != CLOCK_MONOTONIC && clock != CLOCK_REALTIME) || !IsStepped())
         return static_cast<int>(syscall(SYS_clock_gettime, clock, time));
     *time = ToTimespec(TheTime);
     return 0;
+}
+
+// The other ways to ask for the time of day.
+extern "C" int timespec_get(timespec* time, int base) noexcept {
+    clock_gettime(CLOCK_REALTIME, time);
+    return base;
+}
+
+extern "C" int gettimeofday(timeval* time, void*) noexcept {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    *time = {.tv_sec = now.tv_sec, .tv_usec = now.tv_nsec / 1000};
+    return 0;
+}
+
+extern "C" time_t time(time_t* time) noexcept {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    return time ? *time = now.tv_sec : now.tv_sec;
 }
 
 // Qt's event loop sleeps here.
 extern "C" int ppoll(pollfd* files, nfds_t count, const timespec* time, const sigset_t* signals) {
     static constexpr timespec NO_TIME{};
     static const auto poll = SystemFunction<decltype(ppoll)>("ppoll");
-    if (!IsMainThread() || (time && time->tv_sec == 0 && time->tv_nsec == 0))
+    if (!IsStepped() || (time && time->tv_sec == 0 && time->tv_nsec == 0))
         return poll(files, count, time, signals);
-    // The display server and the window manager answer in real time.
-    static constexpr timespec TIME_TO_ANSWER{.tv_sec = 0, .tv_nsec = 1'000'000};
-    if (const int ready = poll(files, count, &TIME_TO_ANSWER, signals))
+    const timespec timeToAnswer = ToTimespec(AwaitsDisplay() ? 20ms : 2ms);
+    if (const int ready = poll(files, count, &timeToAnswer, signals))
         return ready;
     for (size_t i = 0; i < TheThreads.size(); i++)
         Step(*std::shared_ptr(TheThreads[i]));
@@ -155,5 +195,18 @@ extern "C" int ppoll(pollfd* files, nfds_t count, const timespec* time, const si
         TheTime += std::chrono::seconds(time->tv_sec) + std::chrono::nanoseconds(time->tv_nsec);
     return poll(files, count, time || !TheThreads.empty() ? &NO_TIME : nullptr, signals);
 }
+
+CSteppedThreads::CSteppedThreads() {
+    IsStepping = true;
+}
+
+CSteppedThreads::~CSteppedThreads() {
+    IsStepping = false;
+}
+
+#else
+
+CSteppedThreads::CSteppedThreads() = default;
+CSteppedThreads::~CSteppedThreads() = default;
 
 #endif
