@@ -31,10 +31,6 @@ TStatus TSamplesToMeasureOptions::Save(const CSettings& settings, std::string_vi
     return group.End();
 }
 
-bool IsLogAsapOffered(const CSettings& settings) {
-    return Get(settings, OFFER_RUN_LOGGING);
-}
-
 std::string MakeResultName(std::string_view sampleName) {
     return ReplaceInvalidFileNameChars(sampleName.empty() ? LoadText(IDS_UNNAMED_SAMPLE) : std::string(sampleName));
 }

@@ -31,9 +31,6 @@ struct TSamplesToMeasureOptions {
     TRunOptions Run;
 };
 
-// Whether the dialogs offer LogAsap.
-bool IsLogAsapOffered(const CSettings& settings);
-
 // A sample's name as a file name without extension.
 std::string MakeResultName(std::string_view sampleName);
 

@@ -1,5 +1,6 @@
 #include "series/ui/RunSetupDialog.h"
 
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/ClipboardText.h"
 #include "common/ui/HotEdit.h"
@@ -83,7 +84,7 @@ CRunSetupDialog::CRunSetupDialog(int id, QWidget* parent, const TServices& servi
     connect(m_editor, &CHotEdit::Typing, this, [](QTreeWidgetItem* row) { Tick(*row, true); });
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CRunSetupDialog::UpdatePasteButton);
 
-    Show({IDC_SAMPLES_LOG}, IsLogAsapOffered(services.settings));
+    Show({IDC_SAMPLES_LOG}, Get(services.settings, OFFER_RUN_LOGGING));
     OnCommand(IDC_SAMPLES_PROCESS, [this] { UpdateOptions(); });
     OnCommand(IDC_SAMPLES_SAVE, [this] {
         UpdateOptions();
