@@ -5,6 +5,8 @@
 #include "spectrum/SpectrumFile.h"
 #include "spectrum/SpectrumOperations.h"
 
+#include <fstream>
+
 namespace {
 
 // A saved document of 4,096 channels with 20 overlays, each on a scale of its own. All are drawn without background and
@@ -44,6 +46,38 @@ static const CBenchRow Open(
         TComparedSteels& steels = Shared<TComparedSteels>();
         CWyvDoc document(steels.spectra);
         Need(document.OnOpenDocument(steels.path) && document.Comparison().Entries().size() == 21);
+    });
+
+// A document in a folder of 100,000 files, whose 50 overlays are in it no more.
+struct TMovedOverlays {
+    CTestServices app;
+    CTestSpectra spectra{app};
+    std::filesystem::path path = app.Folder() / "compared.wyv";
+
+    TMovedOverlays() {
+        const TSpectrum steel = SimulateMeasurement(UsualTubeSetting(), "Fe 68 Cr 17 Ni 12 Mo 3");
+        CWyvDoc& document = spectra.Add(steel);
+        const std::filesystem::path overlay = app.Folder() / "overlay.wyv";
+        Need(SaveSpectrumFile(overlay, steel).IsOk());
+        document.EditComparison([&](CComparison& comparison) {
+            for (int number = 1; number <= 50; ++number) {
+                TCompareSpectrum entry = *ReadSpectrumCounts(overlay);
+                entry.Path = app.Folder() / ("moved " + std::to_string(number) + ".wyv");
+                comparison.AddSpectrum(entry);
+            }
+        });
+        Need(document.SaveToFile(path));
+        for (int number = 0; number < 100'000; ++number)
+            std::ofstream(app.Folder() / ("sample " + std::to_string(number) + ".wyv"));
+    }
+};
+
+static const CBenchRow OpenMoved(
+    "document: open with 50 overlays missing among 100,000 files", [] { Shared<TMovedOverlays>(); },
+    [] {
+        TMovedOverlays& moved = Shared<TMovedOverlays>();
+        CWyvDoc document(moved.spectra);
+        Need(document.OnOpenDocument(moved.path) && document.Comparison().Entries().size() == 51);
     });
 
 static const CBenchRow NewCounts(

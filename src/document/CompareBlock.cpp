@@ -96,10 +96,10 @@ class CFileSearch {
             return path;
         const std::filesystem::path folder = Find(path.parent_path());
         const auto [names, isNew] = m_folders.try_emplace(folder);
-        if (isNew)
+        if (isNew) // by their capitals, since the Greek s has two small forms
             for (const auto& entry : std::filesystem::directory_iterator(folder, error))
-                names->second.emplace(ToLower(entry.path().filename().string()), entry.path());
-        const auto found = names->second.find(ToLower(path.filename().string()));
+                names->second.emplace(ToUpper(entry.path().filename().string()), entry.path());
+        const auto found = names->second.find(ToUpper(path.filename().string()));
         return found != names->second.end() ? found->second : path;
     }
 

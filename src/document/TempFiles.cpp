@@ -62,12 +62,10 @@ std::filesystem::path MakeReportTempFileName(const TTempFilesSettings& files, co
     return MakeTempFileName(files, document, REPORT_EXTENSION, files.AddTimestampToReport);
 }
 
-// Saved files wait until they are on the disk. Such a copy does not: it outlives the program, and only a power cut
-// could destroy it.
-static TStatus WriteCopy(const CWyvDoc& document, const std::filesystem::path& path) {
+TStatus WriteTempFile(const std::filesystem::path& path, std::string_view bytes) {
     const std::filesystem::path complete = path.string() + ".tmp";
     std::ofstream file(complete, std::ios::binary);
-    file << document.MakeCopy();
+    file << bytes;
     file.close();
     if (file && std::rename(complete.c_str(), path.c_str()) == 0)
         return {};
@@ -88,7 +86,7 @@ static void WriteSpectrumCopies(const TTempFilesSettings& files, const CWyvDoc& 
     const CWyvDoc* timeSource = twin && !twin->IsLight() ? twin : &document;
     for (const CWyvDoc* copied : {&document, withTwin ? twin : nullptr})
         if (copied)
-            (void)WriteCopy(*copied, MakeSpectrumTempFileName(files, timeSource, copied->IsLight()));
+            (void)WriteTempFile(MakeSpectrumTempFileName(files, timeSource, copied->IsLight()), copied->MakeCopy());
 }
 
 void SaveSpectrumCopiesAfterMeasurement(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {
@@ -123,7 +121,7 @@ TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document) {
     for (const CWyvDoc* copied : {&document, document.GetTwin()}) {
         if (!copied)
             continue;
-        const TStatus saved = WriteCopy(*copied, name.string() + SpectrumExtension(copied->IsLight()));
+        const TStatus saved = WriteTempFile(name.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy());
         status = status ? saved : status;
     }
     return status;

@@ -3,7 +3,6 @@
 #include "common/Csv.h"
 #include "common/Ids.h"
 #include "common/Paths.h"
-#include "common/TextFiles.h"
 #include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "reports/Ids.h"
@@ -155,11 +154,15 @@ std::string GetFileText(EReportPage page, const TReportData& data) {
            (page == EReportPage::Compliance ? ComplianceTextTable(list) : ListToTextTable(list));
 }
 
-TStatus SaveTextFile(const std::filesystem::path& path, EReportPage page, const TReportData& data) {
+std::string MakeTextFile(EReportPage page, const TReportData& data) {
     std::string text;
     for (const char c : GetFileText(page, data))
         text += c == '\n' ? std::string_view("\r\n") : std::string_view(&c, 1);
-    if (const TStatus written = WriteAnsiFile(path, text); !written)
+    return StoredFromUtf8(text);
+}
+
+TStatus SaveTextFile(const std::filesystem::path& path, EReportPage page, const TReportData& data) {
+    if (const TStatus written = ReplaceWholeFile(path, MakeTextFile(page, data)); !written)
         return MakeError(IDS_FILE_NOT_SAVED, path.string(), written.Error().text);
     return {};
 }

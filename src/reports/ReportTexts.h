@@ -17,6 +17,8 @@ std::string GetFileText(EReportPage page, const TReportData& data);
 std::string ListToTextTable(const TReportList& list);
 // In the user's code page, with CR LF. The error is the whole message for the user.
 TStatus SaveTextFile(const std::filesystem::path& path, EReportPage page, const TReportData& data);
+// The bytes of such a file.
+std::string MakeTextFile(EReportPage page, const TReportData& data);
 
 // From the sample's name, or from the spectrum's path when it has none.
 std::string ProposeReportFileName(const TReportData& data, std::string_view extension);
