@@ -5,8 +5,6 @@
 #include "document/WyvDoc.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <fstream>
 #include <map>
 
 static constexpr const char* REPORT_EXTENSION = ".txt";
@@ -62,18 +60,6 @@ std::filesystem::path MakeReportTempFileName(const TTempFilesSettings& files, co
     return MakeTempFileName(files, document, REPORT_EXTENSION, files.AddTimestampToReport);
 }
 
-TStatus WriteTempFile(const std::filesystem::path& path, std::string_view bytes) {
-    const std::filesystem::path complete = path.string() + ".tmp";
-    std::ofstream file(complete, std::ios::binary);
-    file << bytes;
-    file.close();
-    if (file && std::rename(complete.c_str(), path.c_str()) == 0)
-        return {};
-    const TError error = SystemError();
-    std::remove(complete.c_str());
-    return error;
-}
-
 static void DeleteSpectrumCopies(const TTempFilesSettings& files) {
     std::error_code ignored;
     for (const bool isLight : {false, true})
@@ -86,7 +72,8 @@ static void WriteSpectrumCopies(const TTempFilesSettings& files, const CWyvDoc& 
     const CWyvDoc* timeSource = twin && !twin->IsLight() ? twin : &document;
     for (const CWyvDoc* copied : {&document, withTwin ? twin : nullptr})
         if (copied)
-            (void)WriteTempFile(MakeSpectrumTempFileName(files, timeSource, copied->IsLight()), copied->MakeCopy());
+            (void)ReplaceWholeFile(MakeSpectrumTempFileName(files, timeSource, copied->IsLight()), copied->MakeCopy(),
+                                   EFlush::No);
 }
 
 void SaveSpectrumCopiesAfterMeasurement(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {
@@ -121,7 +108,8 @@ TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document) {
     for (const CWyvDoc* copied : {&document, document.GetTwin()}) {
         if (!copied)
             continue;
-        const TStatus saved = WriteTempFile(name.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy());
+        const TStatus saved =
+            ReplaceWholeFile(name.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy());
         status = status ? saved : status;
     }
     return status;

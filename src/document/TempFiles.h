@@ -28,10 +28,6 @@ TStatus SaveTempFilesSettings(CSettings settings, const TTempFilesSettings& file
 std::filesystem::path MakeSpectrumTempFileName(const TTempFilesSettings& files, const CWyvDoc* document, bool isLight);
 std::filesystem::path MakeReportTempFileName(const TTempFilesSettings& files, const CWyvDoc* document);
 
-// Saved files wait until they are on the disk. Such a copy does not: it outlives the program, and only a power cut
-// could destroy it.
-TStatus WriteTempFile(const std::filesystem::path& path, std::string_view bytes);
-
 // Each writes only when its setting is on. A copy that cannot be written is skipped, so that a run goes on.
 void SaveSpectrumCopiesAfterMeasurement(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin = true);
 void SaveSpectrumCopiesWithReport(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin = true);

@@ -128,19 +128,21 @@ static void TakeOverRights(int file, const fs::path& target) {
     fchmod(file, mode);
 }
 
-static TStatus FlushAs(const fs::path& complete, const fs::path& target) {
+static TStatus FinishAs(const fs::path& complete, const fs::path& target, EFlush flush) {
     const CDescriptor file(open(complete.c_str(), O_RDONLY | O_CLOEXEC));
     if (file < 0)
         return SystemError();
     TakeOverRights(file, target);
-    if (fsync(file) != 0)
+    if (flush == EFlush::Yes && fsync(file) != 0)
         return SystemError();
     return {};
 }
 
-static TStatus PutInPlace(const fs::path& complete, const fs::path& target) {
+static TStatus PutInPlace(const fs::path& complete, const fs::path& target, EFlush flush) {
     if (rename(complete.c_str(), target.c_str()) != 0)
         return SystemError();
+    if (flush == EFlush::No)
+        return {};
     // The new content is in place; not every disk can flush a folder.
     const fs::path folder = target.has_parent_path() ? target.parent_path() : ".";
     const CDescriptor opened(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
@@ -198,14 +200,14 @@ TStatus CReplacementFile::Write(std::string_view bytes) {
     return m_status;
 }
 
-TStatus CReplacementFile::Commit() {
+TStatus CReplacementFile::Commit(EFlush flush) {
     if (!IsOpen())
         return m_status ? SystemError(EBADF) : m_status;
     WriteOut(m_waiting);
     if (m_status)
-        m_status = FlushAs(m_temporary, m_target);
+        m_status = FinishAs(m_temporary, m_target, flush);
     if (m_status)
-        m_status = PutInPlace(m_temporary, m_target);
+        m_status = PutInPlace(m_temporary, m_target, flush);
     if (m_status)
         Close(); // the name may already be that of the next writer's file
     else
@@ -225,12 +227,12 @@ void CReplacementFile::Close() {
     m_waiting.clear();
 }
 
-TStatus ReplaceWholeFile(const fs::path& target, std::string_view content) {
+TStatus ReplaceWholeFile(const fs::path& target, std::string_view content, EFlush flush) {
     CReplacementFile file;
     if (const TStatus created = file.Create(target); !created)
         return created;
     (void)file.Write(content);
-    return file.Commit();
+    return file.Commit(flush);
 }
 
 static fs::path LockPath(const fs::path& document) {

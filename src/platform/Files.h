@@ -21,9 +21,13 @@ inline TError DamagedError() {
 // Up to 1 GB: no file of the system comes near that, and a wrong one must not use up the memory.
 TResult<std::string> ReadWholeFile(const std::filesystem::path& path);
 
+// Whether to wait until the new file is on the disk, which may take a tenth of a second. Without that a power cut can
+// destroy it: only for copies that nobody will miss then.
+enum class EFlush { Yes, No };
+
 // Replaces the target by the whole content in one step: written beside it, flushed, renamed. On failure the old file
 // is as it was and nothing is left behind.
-TStatus ReplaceWholeFile(const std::filesystem::path& target, std::string_view content);
+TStatus ReplaceWholeFile(const std::filesystem::path& target, std::string_view content, EFlush flush = EFlush::Yes);
 
 // The same for content that comes in pieces. Without Commit the target stays untouched and the new file goes away. A
 // target has one writer at a time: a second one gets ERROR_IN_USE.
@@ -38,7 +42,7 @@ class CReplacementFile {
     // After a failure Commit fails too, so that callers need look at that one alone.
     TStatus Write(std::string_view bytes);
     // Flushes, gives the new file the old one's access rights and puts it in its place.
-    TStatus Commit();
+    TStatus Commit(EFlush flush = EFlush::Yes);
     void Discard();
     bool IsOpen() const { return m_file >= 0; }
 

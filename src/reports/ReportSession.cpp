@@ -270,8 +270,8 @@ void CReportSession::SaveReportCopy(EReportPage page) const {
     if (!m_tempFiles.SaveReport)
         return;
     const std::vector<CWyvDoc*> documents = Documents();
-    (void)WriteTempFile(MakeReportTempFileName(m_tempFiles, documents.empty() ? nullptr : documents.front()),
-                        MakeTextFile(page, m_data));
+    (void)ReplaceWholeFile(MakeReportTempFileName(m_tempFiles, documents.empty() ? nullptr : documents.front()),
+                           MakeTextFile(page, m_data), EFlush::No);
 }
 
 void CReportSession::SaveSpectrumCopies() const {

@@ -11,7 +11,27 @@
 
 #include <QSignalSpy>
 
+#include <set>
+
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 namespace fs = std::filesystem;
+
+static ino_t FileNumber(const fs::path& path) {
+    struct stat info = {};
+    stat(path.c_str(), &info);
+    return info.st_ino;
+}
+
+// The files that would outlast a power cut. This stands before the system's function.
+static std::set<ino_t> flushed;
+
+extern "C" int fsync(int file) {
+    flushed.insert(FileNumber("/proc/self/fd/" + std::to_string(file)));
+    return static_cast<int>(syscall(SYS_fsync, file));
+}
 
 class ProgramActionsTest : public testing::Test {
   protected:
@@ -61,6 +81,8 @@ TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {
     EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
     EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
     ASSERT_EQ(ListFiles(folder).size(), 4u);
+    for (const fs::path& copy : ListFiles(folder))
+        EXPECT_TRUE(flushed.contains(FileNumber(copy))) << copy;
     for (fs::path copy : ListFiles(folder, "*.wyv")) {
         EXPECT_EQ(LoadSpectrumFile(copy)->spectrum.counts, pair.GetSpectrum().counts);
         EXPECT_EQ(LoadSpectrumFile(copy.replace_extension(".wyl"))->spectrum.counts,
