@@ -108,6 +108,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     TLocalTime GetSpectrumTime() const;
     // A change marks the document as modified. What describes the sample changes in its twin too.
     void EditProperties(const std::function<void(TDocumentProperties&)>& edit);
+    // No file keeps it, so there is nothing new to save.
+    void SetMeasurementNumber(int32_t number) { m_properties.measurementNumber = number; }
 
     // The analysis.
 

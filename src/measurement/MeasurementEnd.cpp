@@ -35,8 +35,7 @@ static void ShowEndBalloon(CNotices& notices, int title, const std::string& deta
 
 static void SetRunNumber(CWyvDoc& document, size_t number) {
     for (CWyvDoc* each : document.Spectra().CollectDocumentByNumber(document.GetDocumentNumber()))
-        each->EditProperties(
-            [number](TDocumentProperties& properties) { properties.measurementNumber = static_cast<int32_t>(number); });
+        each->SetMeasurementNumber(static_cast<int32_t>(number));
 }
 
 static void SaveTemporaryCopies(const CWyvDoc& document) {

@@ -240,6 +240,20 @@ TEST_F(MeasurementTest, BeneathADialogTheTubeGoesOffAndTheRunWaits) {
     EXPECT_EQ(RunNumbers(dialogs.reports.at(0)), (std::vector{1, 3}));
 }
 
+TEST_F(MeasurementTest, ASpectrumSavedBeneathADialogHasNothingMoreToSave) {
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    FillChanger({1}, {});
+    measurement.OnStartMeasurement();
+    dialogs.isOpen = true;
+    ASSERT_TRUE(RunUntilIdle());
+    ASSERT_TRUE(spectra.Active()->SaveToFile(folder / "A.wyv"));
+
+    dialogs.isOpen = false;
+    measurement.Proceed();
+    EXPECT_TRUE(measurement.IsIdle());
+    EXPECT_FALSE(spectra.Active()->IsModified());
+}
+
 TEST_F(MeasurementTest, AStoppedRunGoesOnWithContinueAndTheSampleIsPutBackInPlace) {
     Product().SetEnum(ESetting::TaskType, TASK_BOTH);
     Product().SetFlag(ESetting::ProcessAfterAcq, false);
