@@ -97,8 +97,9 @@ class CFileSearch {
         const std::filesystem::path folder = Find(path.parent_path());
         const auto [names, isNew] = m_folders.try_emplace(folder);
         if (isNew) // by their capitals, since the Greek s has two small forms
-            for (const auto& entry : std::filesystem::directory_iterator(folder, error))
-                names->second.emplace(ToUpper(entry.path().filename().string()), entry.path());
+            for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+                 entry.increment(error))
+                names->second.emplace(ToUpper(entry->path().filename().string()), entry->path());
         const auto found = names->second.find(ToUpper(path.filename().string()));
         return found != names->second.end() ? found->second : path;
     }

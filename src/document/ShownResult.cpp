@@ -25,7 +25,7 @@ bool CShownResult::ToggleResult(EResultKind kind, bool showReport) {
         return false;
     }
     if (const TStatus processed = Process(kind); !processed) {
-        m_document.Services().questions.Tell({0, {processed.Error().text}});
+        m_document.Services().questions.Tell(processed.Error());
         return false;
     }
     if (showReport)

@@ -320,7 +320,8 @@ void CWyvDoc::ShowCurves(const std::function<void(CComparison&)>& choose) {
 }
 
 void CWyvDoc::AppendCompareSpectrum(TCompareSpectrum entry) {
-    m_comparison.Append(std::move(entry));
+    if (m_comparison.CountParts() < CComparison::MOST_PARTS) // a file with more could not be opened again
+        m_comparison.Append(std::move(entry));
     UpdateCurves();
 }
 
