@@ -5,6 +5,7 @@
 #include "camera/Ids.h"
 #include "camera/SpotCalibration.h"
 #include "camera/SquareCalibration.h"
+#include "common/UserSettings.h"
 
 #include <random>
 
@@ -55,7 +56,7 @@ TEST(XraySpot, IsOneFilledEllipseOfSomeSize) {
         {flared, IDS_SPOT_NOT_FILLED, false},
     };
     for (const auto& row : cases)
-        EXPECT_EQ(DetectXraySpot(ToGray(row.picture), {.ignoresEdgeFlare = row.ignoresFlare}).problem, row.problem)
+        EXPECT_EQ(DetectXraySpot(ToGray(row.picture), {SPOT_EDGE.otherwise, row.ignoresFlare}).problem, row.problem)
             << &row - cases;
 }
 

@@ -18,7 +18,7 @@ static TPlot MakePlot(std::vector<double> values, bool logarithmic = false, QSiz
     TPlot plot{{.channels = 2048, .calibration = {{0, 0.01, 0}, {0.1, 0, 0}}, .isEmpty = false}};
     values.resize(2048);
     plot.content.own = {values, values};
-    plot.settings.logScale = logarithmic;
+    plot.settings = {.logScale = logarithmic, .showLabels = true, .showScale = true, .showGrid = true};
     plot.viewport.SetChannelCount(2048);
     plot.viewport.Resize(size);
     return plot;

@@ -4,11 +4,14 @@
 #include "camera/ui/CalibrateXraySpotsDialog.h"
 #include "camera/ui/CollimatorEditors.h"
 #include "cmdlib/Commands.h"
+#include "common/UserSettings.h"
 #include "document/WyvDoc.h"
 
 #include <QTreeWidget>
 
 #include <cstring>
+
+static constexpr TSpotSettings USUAL_SPOTS{SPOT_EDGE.otherwise, IGNORE_EDGE_FLARE.otherwise};
 
 static QTreeWidget& ListOf(const CDialog& dialog) {
     return *dialog.Control<QTreeWidget>(IDC_GEOMETRY_RESULT);
@@ -96,7 +99,7 @@ TEST(XraySpots, AreMeasuredWithoutDrivePositionsAndWithoutAChanger) {
         TSpotCalibrationSet set(program.Profile());
         for (TSpotCalibration& entry : set.entries)
             entry.isSelected = entry.collimator == 1;
-        ASSERT_FALSE(RunSpotCalibration(rig, {}, set, {}));
+        ASSERT_FALSE(RunSpotCalibration(rig, USUAL_SPOTS, set, {}));
         ExpectSafe(program);
         EXPECT_NEAR(set.entries[0].measured.offset.x(), -50, 0.5);
         EXPECT_NEAR(set.entries[0].measured.offset.y(), -30, 0.5);
@@ -360,9 +363,9 @@ TEST(Exposure, FailsWithoutCountsOrPicturesAndChangesNothing) {
 
     TSpotCalibrationSet spots(program.Profile());
     node.picture = {};
-    EXPECT_TRUE(RunSpotCalibration(rig, {}, spots, {}).value().text.ends_with(LoadText(IDS_SPOT_NOT_FOUND)));
+    EXPECT_TRUE(RunSpotCalibration(rig, USUAL_SPOTS, spots, {}).value().text.ends_with(LoadText(IDS_SPOT_NOT_FOUND)));
     node.isSilent = true;
-    EXPECT_EQ(RunSpotCalibration(rig, {}, spots, {}).value().text, LoadText(IDS_SNAPSHOT_FAILED));
+    EXPECT_EQ(RunSpotCalibration(rig, USUAL_SPOTS, spots, {}).value().text, LoadText(IDS_SNAPSHOT_FAILED));
     EXPECT_FALSE(spots.HasResults());
     ExpectSafe(program);
 }
