@@ -77,6 +77,19 @@ void CProductSession::ActivateLastProduct() {
     m_registry.ActivateDefaultProduct();
 }
 
+// Since version 4.6.9 a certified content is that of the element alone, without its associated elements, and totals are
+// normalised differently.
+static bool HasOldContents(const CProduct& product) {
+    return GetPrevFlatVerModified(product.Settings()) < 0x40609;
+}
+
+// The old version number is kept, so that the next start tries again even if the product is saved before its upgrade.
+static void DelayUpgrade(CProduct& product) {
+    if (HasOldContents(product))
+        SetProductVersion(product.Settings(), EProductVersion::Modified,
+                          std::max(GetPrevFlatVerModified(product.Settings()), FIRST_WITH_CONDITIONS));
+}
+
 bool CProductSession::LoadProducts() {
     (void)ProvideInstalledFolder("Products");
     (void)CreateDirectoryPath(m_folder.Paths().folder); // a failure is reported when a product is saved
@@ -94,6 +107,8 @@ bool CProductSession::LoadProducts() {
     AddDefaultProduct();
     m_folder.LoadProducts(m_registry, m_workplace);
     m_registry.SortProducts();
+    for (CProduct& product : m_registry.Products())
+        DelayUpgrade(product);
     if (isLost && !ReplaceDefaultDatabase(checked.Error()))
         return false;
     UpgradeProducts();
@@ -203,10 +218,6 @@ bool CProductSession::CheckChosenDatabase(const fs::path& path) {
     return checked.IsOk();
 }
 
-// Since version 4.6.9 a certified content is that of the element alone, without its associated elements, and totals are
-// normalised differently.
-static constexpr int32_t OWN_CONTENTS_VERSION = 0x40609;
-
 static bool ConvertCertifiedContents(CProduct& product, const TAssocSettings& settings,
                                      std::span<const TElementAssociation> associations) {
     bool converted = false;
@@ -230,8 +241,7 @@ static bool ConvertCertifiedContents(CProduct& product, const TAssocSettings& se
 }
 
 bool CProductSession::UpgradeProduct(CProduct& product) {
-    const int32_t savedBy = GetPrevFlatVerModified(product.Settings());
-    if (savedBy >= OWN_CONTENTS_VERSION)
+    if (!HasOldContents(product))
         return false;
     const auto settings = ReadSettings<TAssocSettings>(product.Settings());
     bool changed = settings.Involve && std::any_of(product.Methods().begin(), product.Methods().end(),
@@ -239,14 +249,11 @@ bool CProductSession::UpgradeProduct(CProduct& product) {
     if (settings.Involve && settings.AddToMaster) {
         const bool isOpen = OpenDatabaseOf(product, false).IsOk();
         const auto data = m_database.GetXrayData();
-        if (!isOpen || !data) {
-            // The old version number is kept, so that the next start tries again even if the product is saved
-            // meanwhile.
-            SetProductVersion(product.Settings(), EProductVersion::Modified, std::max(savedBy, FIRST_WITH_CONDITIONS));
+        if (!isOpen || !data)
             return false;
-        }
         changed = ConvertCertifiedContents(product, settings, (*data)->Associations) || changed;
     }
+    SetProductVersion(product.Settings(), EProductVersion::Modified, ProgramFlatVersion());
     product.SaveAtExit = true;
     if (changed)
         product.ClearAllMethodFits();

@@ -526,9 +526,11 @@ TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
     CStandardSample sample("Hematite");
     sample.Certified[FE] = 76;
     ore.AddSample(sample);
-    ore.AddMethod(ore.MakeMethod("Method_1"));
-    ore.CurrentMethod()->Databases = {databases / "Ore.mdb"};
-    ore.CurrentMethod()->SetFit({{FE, {}, 0}});
+    for (const char* database : {"Default.mdb", "Ore.mdb"}) { // the last method is the current one
+        ore.AddMethod(ore.MakeMethod(database));
+        ore.CurrentMethod()->Databases = {databases / database};
+        ore.CurrentMethod()->SetFit({{FE, {}, 0}});
+    }
     WriteSettings(ore.Settings(), TAssocSettings{true, true, {}});
     SetProductVersion(ore.Settings(), EProductVersion::Modified, 0x40608);
     ASSERT_TRUE(ReplaceWholeFile(products / "Ore.prd", *WriteProduct(ore, products)));
@@ -540,7 +542,13 @@ TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
     EXPECT_TRUE(session->Folder().SaveProduct(*session->Registry().FindProduct("Ore"), session->Registry()));
     EXPECT_TRUE(questions.told.empty());
 
+    // Nor does it pass for a new one when the program dies after it took the calibration of a lost database from it.
     fs::rename(databases / "Away.mdb", databases / "Ore.mdb");
+    fs::remove(databases / "Default.mdb");
+    questions.answers = {{IDS_ASK_REPLACE_DEFAULT_DATABASE, {EAnswer::Ok}}};
+    Start();
+    questions.told.clear();
+
     Remember("Ore");
     for (int start = 0; start < 2; start++) {
         const CProduct& converted = *Start().Registry().FindProduct("Ore");
