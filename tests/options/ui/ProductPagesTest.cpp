@@ -221,7 +221,7 @@ TEST_F(ProductPagesTest, APageWithAWrongValueCannotBeLeftButAGreyFieldHoldsNobod
             CDialog& xray = Visit(dialog, IDD_PAGE_XRAY);
             Type(xray, IDC_XRAY_CURRENT, "51");
             Click(dialog, IDOK);
-            EXPECT_EQ(app.Questions().told.back().shown, "Please enter a number from 0.1 to 50.");
+            EXPECT_EQ(app.Questions().told.back().shown, "Current\n\nPlease enter a number from 0.1 to 50.");
             Click(xray, IDC_XRAY_CONTROL);
             Click(dialog, IDOK);
         },
