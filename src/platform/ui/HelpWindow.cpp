@@ -122,10 +122,11 @@ class CHelpWindow : public QSplitter {
     }
 
   protected:
-    // The help can be read step by step while dialogs come and go: Qt lets a window live that belongs to the dialog.
+    // Later, when the window is on the screen: the desktop keeps it above the one that it belongs to at that moment.
     bool event(QEvent* event) override {
         if (event->type() == QEvent::WindowBlocked)
-            windowHandle()->setTransientParent(QGuiApplication::modalWindow());
+            QMetaObject::invokeMethod(
+                this, [this] { FollowDialogs(); }, Qt::QueuedConnection);
         return QSplitter::event(event);
     }
 
@@ -137,6 +138,14 @@ class CHelpWindow : public QSplitter {
     }
 
   private:
+    // The help can be read step by step while dialogs come and go: Qt lets a window live that belongs to the dialog.
+    void FollowDialogs() {
+        QWindow* dialog = QGuiApplication::modalWindow();
+        windowHandle()->setTransientParent(dialog || !parentWidget() ? dialog : parentWidget()->windowHandle());
+        if (dialog)
+            connect(dialog, &QObject::destroyed, this, &CHelpWindow::FollowDialogs, Qt::UniqueConnection);
+    }
+
     void AddStep(QToolBar& bar, QStyle::StandardPixmap picture, QKeySequence::StandardKey key,
                  void (QTextBrowser::*step)(), void (QTextBrowser::*available)(bool)) {
         QAction* action = bar.addAction(style()->standardIcon(picture), {}, m_page, step);

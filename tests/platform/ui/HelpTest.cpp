@@ -73,6 +73,27 @@ TEST_F(HelpTest, F1ShowsTheTopicOfTheDialog) {
     EXPECT_TRUE(dialog.isVisible());
 }
 
+TEST_F(HelpTest, CanBeUsedWhileDialogsComeAndGo) {
+    InstallHelp();
+    CFrameWindow frame(FRAME);
+    frame.show();
+    CDialog dialog(DIALOG_VALUES, &frame);
+    dialog.setModal(true);
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    Application().Help().ShowContents();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() != &dialog; }));
+    QWindow* help = QApplication::activeWindow()->windowHandle();
+    {
+        CDialog second(DIALOG_VALUES, &dialog);
+        second.setModal(true);
+        second.show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&second));
+    }
+    QTest::keyClick(help, Qt::Key_Escape);
+    EXPECT_EQ(ShownHelp(), "");
+}
+
 TEST_F(HelpTest, ContentsAndIndexFollowThePage) {
     InstallHelp();
     Application().Help().ShowContents();
