@@ -11,8 +11,7 @@
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
 
-std::optional<TMessageText> RunModeImportDialog(QWidget* parent, const TServices& services,
-                                                CImportedProducts& products) {
+TModeNotice RunModeImportDialog(QWidget* parent, const TServices& services, CImportedProducts& products) {
     CSpraxCePdaDialog dialog(parent, services.questions, &products);
     dialog.DoModal();
     return dialog.ImportMessage();
@@ -26,30 +25,30 @@ void RunMeasDownloadDialog(QWidget* parent, const TServices& services) {
     CSpraxCeMeasDownloadDialog(parent, services).DoModal();
 }
 
-std::optional<TMessageText> SendProductToHandheld(const TServices& services) {
+TResult<TModeNotice> SendProductToHandheld(const TServices& services) {
     const auto wait = services.questions.ShowWait();
     const TResult<EExportEnd> end = ExportProductToHandheld(services);
     if (!end)
-        return TMessageText{0, {end.Error().text}};
+        return end.Error();
     if (*end == EExportEnd::Cancelled)
-        return std::nullopt;
-    return TMessageText{
-        IDS_PRODUCT_EXPORTED, {services.products.Registry().ActiveProduct()->GetName()}, EIcon::Information};
+        return TModeNotice();
+    return TModeNotice(
+        {IDS_PRODUCT_EXPORTED, {services.products.Registry().ActiveProduct()->GetName()}, EIcon::Information});
 }
 
-std::optional<TMessageText> ChooseModePicture(QWidget* parent, const TServices& services) {
+TResult<TModeNotice> ChooseModePicture(QWidget* parent, const TServices& services) {
     CSafeFileDialog dialog(EFileDialog::Open, LoadText(IDS_MODE_PICTURE_EXTENSION),
                            Get(services.settings, LAST_PICTURE_FILE), LoadText(IDS_MODE_PICTURE_FILTER), parent);
     if (dialog.DoModal() != IDOK)
-        return std::nullopt;
+        return TModeNotice();
     (void)Set(services.settings, LAST_PICTURE_FILE, dialog.GetPathName()); // only a convenience
 
     CProduct& product = *services.products.Registry().ActiveProduct();
     const TResult<CImageData> picture = LoadPictureFile(dialog.GetPathName());
     if (!picture)
-        return TMessageText{IDS_MODE_PICTURE_NOT_SET, {product.GetName(), picture.Error().text}};
+        return MakeError(IDS_MODE_PICTURE_NOT_SET, product.GetName(), picture.Error().text);
     StoreModePicture(*picture, product.Settings().Store());
-    return TMessageText{IDS_MODE_PICTURE_SET, {product.GetName()}, EIcon::Information};
+    return TModeNotice({IDS_MODE_PICTURE_SET, {product.GetName()}, EIcon::Information});
 }
 
 void ShowResultBalloon(const QWidget* control, TMessageText message, std::optional<QPoint> point) {

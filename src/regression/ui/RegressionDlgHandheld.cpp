@@ -19,14 +19,16 @@ void CRegressionDlg::DeclareHandheldCommands() {
             Commands().ShowMenu(IDM_HANDHELD, 0, button->mapToGlobal(button->rect().bottomLeft()));
     });
 
-    // The balloon comes when the lists show the command's outcome.
-    using TCommand = std::function<std::optional<TMessageText>()>;
+    // The balloon comes when the lists show the command's outcome. A failure is not the product's.
+    using TCommand = std::function<TResult<TModeNotice>()>;
     const auto reporting = [this](bool atProduct, TCommand command) {
         return [=, this] {
-            std::optional<TMessageText> message;
-            Run([&] { message = command(); });
-            if (message)
-                ShowHandheldResult(*message, atProduct);
+            TResult<TModeNotice> notice = TModeNotice();
+            Run([&] { notice = command(); });
+            if (!notice)
+                ShowHandheldResult({0, {notice.Error().text}}, false);
+            else if (*notice)
+                ShowHandheldResult(**notice, atProduct);
         };
     };
     const auto hasOwnProduct = [this] { return m_editor.Abilities().edit; };
