@@ -8,6 +8,7 @@ enum EOptionsText {
     IDS_NEED_BACKGROUND_NORM,
     IDS_ETCH_FOREIGN_FILE,
     IDS_ETCH_VALUE_NOT_READ, // metal, key, value
+    IDS_PROPERTY_ENTRIES,
 
     IDS_BASE_PORTS = 402, // hexadecimal, each ended by "|"
     IDS_BOARD_VERSIONS = 403,
@@ -72,7 +73,6 @@ enum EOptionsText {
     IDS_PROPERTY_YES = 51277,
     IDS_PROPERTY_DEFAULT_LIST = 51278,
     IDS_PROPERTY_AUTOMATIC = 51482,
-    IDS_PROPERTY_ENTRIES = 61830,
 
     // The labels of the advanced settings, which also identify their rows.
     IDS_ROW_PEAK_SEARCH = 51400,
