@@ -382,6 +382,9 @@ void CBuilder::MakeGrid(QWidget& holder, const TDialogPart& grid) {
                 for (QWidget* control : made.controls) {
                     if (auto* text = qobject_cast<QLabel*>(label))
                         control->setAccessibleName(NameOfLabel(*text));
+                    else if (auto* choice = qobject_cast<QAbstractButton*>(named.front());
+                             choice && !qobject_cast<QAbstractButton*>(control) && control->accessibleName().isEmpty())
+                        control->setAccessibleName(WithoutAccessKey(choice->text())); // "Live time" names its field
                     control->setAccessibleDescription(headings[column]);
                 }
             }

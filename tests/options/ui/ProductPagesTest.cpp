@@ -209,6 +209,9 @@ TEST_F(ProductPagesTest, APageWithAWrongValueCannotBeLeftButAGreyFieldHoldsNobod
     EXPECT_TRUE(Run(
         [&](CSAPrefsDialog& dialog) {
             CDialog& acquisition = *dialog.FindPage(IDD_PAGE_ACQUISITION);
+            Type(acquisition, IDC_BOARD_LIVE_TIME, "x");
+            ClickTitle(dialog, IDD_PAGE_XRAY);
+            EXPECT_EQ(app.Questions().told.back().shown, "Live time\n\nPlease enter a whole number.");
             Click(acquisition, IDC_BOARD_BY_WINDOW);
             Type(acquisition, IDC_BOARD_WINDOW_FROM, "20");
             Type(acquisition, IDC_BOARD_WINDOW_TO, "10");
