@@ -9,7 +9,6 @@
 #include <QDir>
 #include <QStandardPaths>
 
-
 static std::string HiddenKey(const TLogColumn& column) {
     return std::string("-") + column.key;
 }

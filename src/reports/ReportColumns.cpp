@@ -2,10 +2,10 @@
 
 #include "common/FindBy.h"
 #include "common/Numbers.h"
+#include "common/UserSettings.h"
 #include "periodic/Ids.h"
 #include "platform/Resources.h"
 #include "reports/Ids.h"
-#include "common/UserSettings.h"
 
 #include <functional>
 #include <limits>

@@ -16,7 +16,6 @@
 #include "reports/ReportSettings.h"
 #include "xraydata/Symbols.h"
 
-
 const TReportConcentrationRow* TReportData::FindTableRow(int32_t atomicNumber) const {
     return FindBy(table.rows, &TReportConcentrationRow::atomicNumber, atomicNumber);
 }

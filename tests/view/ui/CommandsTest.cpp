@@ -3,6 +3,7 @@
 
 #include "calibration/BackgroundExtrapolation.h"
 #include "calibration/Ids.h"
+#include "common/UserSettings.h"
 #include "services/CommandIds.h"
 #include "support/Controls.h"
 #include "view/Ids.h"
@@ -95,7 +96,7 @@ TEST_F(Commands, ExportWritesOneLineForEachChannel) {
 }
 
 TEST_F(Commands, ARecentFileComesWithItsTwinSideBySide) {
-    ASSERT_TRUE(SaveVerticalTiling(Settings(), true));
+    ASSERT_TRUE(Set(Settings(), VERTICAL_TILING, 1));
     CWyvDoc& saved = Show(Steel());
     Show(Steel(), &saved);
     windows.Activate(saved);
