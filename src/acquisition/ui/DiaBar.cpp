@@ -2,7 +2,7 @@
 
 #include "acquisition/Acquisition.h"
 #include "acquisition/Ids.h"
-#include "common/ui/TextProgressCtrl.h"
+#include "acquisition/ui/TextProgressCtrl.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "platform/ui/CommandRouter.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/ui/CustomComboBox.h"
+#include "app/ui/CustomComboBox.h"
 
 struct TServices;
 

@@ -1,6 +1,7 @@
 #include "camera/ui/CalibrateCameraBaseDialog.h"
 
 #include "camera/Ids.h"
+#include "camera/ui/CustomMessageBox.h"
 #include "camera/ui/KeepPlace.h"
 #include "common/Ids.h"
 #include "common/Images.h"
@@ -8,7 +9,6 @@
 #include "common/Paths.h"
 #include "common/ShellOpen.h"
 #include "common/ui/BalloonMsg.h"
-#include "common/ui/CustomMessageBox.h"
 #include "device/DeviceManager.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"

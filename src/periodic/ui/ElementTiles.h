@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/Elements.h"
-#include "common/ui/ElBut.h"
+#include "periodic/ui/ElBut.h"
 
 #include <array>
 

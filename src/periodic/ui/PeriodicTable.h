@@ -1,7 +1,7 @@
 #pragma once
 
-#include "common/ui/ElBut.h"
 #include "periodic/ReferenceEditor.h"
+#include "periodic/ui/ElBut.h"
 #include "platform/ui/Dialog.h"
 #include "services/Services.h"
 

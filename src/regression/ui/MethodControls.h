@@ -1,7 +1,7 @@
 #pragma once
 
-#include "common/ui/EditableListCtrl.h"
 #include "regression/TermGrid.h"
+#include "regression/ui/EditableListCtrl.h"
 
 #include <QComboBox>
 

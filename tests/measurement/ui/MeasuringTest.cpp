@@ -3,8 +3,8 @@
 
 #include "acquisition/Ids.h"
 #include "acquisition/ui/DiaBar.h"
+#include "acquisition/ui/TextProgressCtrl.h"
 #include "common/Paths.h"
-#include "common/ui/TextProgressCtrl.h"
 #include "document/Ids.h"
 #include "document/WyvDoc.h"
 #include "reports/Ids.h"

@@ -1,4 +1,4 @@
-#include "common/ui/CustomComboBox.h"
+#include "app/ui/CustomComboBox.h"
 
 #include "platform/ui/QtText.h"
 

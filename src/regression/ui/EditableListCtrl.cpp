@@ -1,4 +1,4 @@
-#include "common/ui/EditableListCtrl.h"
+#include "regression/ui/EditableListCtrl.h"
 
 #include "platform/ui/ListLook.h"
 

@@ -1,4 +1,4 @@
-#include "common/ui/ElBut.h"
+#include "periodic/ui/ElBut.h"
 
 #include "common/Elements.h"
 #include "platform/ui/DialogItems.h"

@@ -1,4 +1,4 @@
-#include "common/ui/TextProgressCtrl.h"
+#include "acquisition/ui/TextProgressCtrl.h"
 
 #include <gtest/gtest.h>
 

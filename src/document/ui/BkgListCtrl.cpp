@@ -1,4 +1,4 @@
-#include "common/ui/BkgListCtrl.h"
+#include "document/ui/BkgListCtrl.h"
 
 #include "platform/ui/ListLook.h"
 

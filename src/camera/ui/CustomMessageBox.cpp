@@ -1,4 +1,4 @@
-#include "common/ui/CustomMessageBox.h"
+#include "camera/ui/CustomMessageBox.h"
 
 #include "platform/ui/Application.h"
 #include "platform/ui/QtText.h"

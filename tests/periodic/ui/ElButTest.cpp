@@ -1,4 +1,4 @@
-#include "common/ui/ElBut.h"
+#include "periodic/ui/ElBut.h"
 
 #include <QTest>
 #include <gtest/gtest.h>

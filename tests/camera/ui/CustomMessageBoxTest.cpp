@@ -1,6 +1,6 @@
 #include "support/TestApplication.h"
 
-#include "common/ui/CustomMessageBox.h"
+#include "camera/ui/CustomMessageBox.h"
 
 #include <QApplication>
 #include <QMessageBox>
