@@ -146,9 +146,9 @@ static TShownResult ShownResultOf(const TProcessingRun& run, const TFpaFitRecord
 static TProcessingNotices NoticesOf(const TProcessingRun& run) {
     TProcessingNotices notices;
     if (run.recalibration == ERecalibrationClass::Large)
-        notices.push_back(EProcessingNotice::CalibrationChangedMuch);
+        notices.push_back(EProcessingNotice::ScaleChangedMuch);
     if (run.recalibration == ERecalibrationClass::NoFit)
-        notices.push_back(EProcessingNotice::CalibrationNotAdjusted);
+        notices.push_back(EProcessingNotice::ScaleNotAdjusted);
     if (run.results.SpectrumDropped)
         notices.push_back(EProcessingNotice::SpectraNotLinked);
     return notices;

@@ -16,7 +16,7 @@ struct TProcessingContext {
 };
 
 // What the user should hear of a run that has given a result.
-enum class EProcessingNotice { CalibrationChangedMuch, CalibrationNotAdjusted, SpectraNotLinked };
+enum class EProcessingNotice { ScaleChangedMuch, ScaleNotAdjusted, SpectraNotLinked };
 using TProcessingNotices = std::vector<EProcessingNotice>;
 
 // The kind of the result is that of the run: with all elements, with those marked in the document, or by the regression

@@ -1,6 +1,6 @@
 #include "camera/CalibrationWorker.h"
 
-#include "camera/CalibrationRig.h"
+#include "camera/GeometryRig.h"
 #include "camera/Ids.h"
 #include "device/DeviceManager.h"
 #include "platform/Questions.h"
@@ -12,11 +12,10 @@
 using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
-CCalibrationWorker::CCalibrationWorker(TCalibrationRig& rig, const TCalibrationRegime& regime,
-                                       const std::stop_token& stop)
+CCalibrationWorker::CCalibrationWorker(TGeometryRig& rig, const TCalibrationRegime& regime, const std::stop_token& stop)
     : m_rig(rig), m_device(rig.devices.IsDeviceConnected() ? rig.devices.GetDevice() : nullptr),
       m_profile(rig.devices.GetProfile()), m_regime(regime) {
-    rig.services.notices.ShowActivity(LoadText(IDS_CALIBRATION_EXPOSES));
+    rig.services.notices.ShowActivity(LoadText(IDS_GEOMETRY_EXPOSES));
     connect(&rig.devices, &CDeviceManager::DeviceEnding, this, &CCalibrationWorker::LetGo);
     if (!m_device) {
         m_isSafe = true;

@@ -12,7 +12,7 @@
 #include <stop_token>
 
 class CThreadDevice;
-struct TCalibrationRig;
+struct TGeometryRig;
 
 // One exposure of a calibration, while no measurement runs. It asks the device thread for each step, and that thread
 // alone switches the tube on and off. The count rate comes three times a second.
@@ -27,7 +27,7 @@ class CCalibrationWorker final : public QObject, private CDeviceListener {
 
   public:
     // Sets the regime, opens the shutter, switches on and lets the tube warm up.
-    CCalibrationWorker(TCalibrationRig& rig, const TCalibrationRegime& regime, const std::stop_token& stop = {});
+    CCalibrationWorker(TGeometryRig& rig, const TCalibrationRegime& regime, const std::stop_token& stop = {});
     ~CCalibrationWorker() override;
 
     // Requests return at once.
@@ -73,7 +73,7 @@ class CCalibrationWorker final : public QObject, private CDeviceListener {
     bool Await(const std::function<bool()>& condition);
     void HandleEventsUntil(const std::function<bool()>& condition, bool takesInput);
 
-    TCalibrationRig& m_rig;
+    TGeometryRig& m_rig;
     const std::shared_ptr<CThreadDevice> m_device; // null when there is none
     const THardwareProfile m_profile;
     const TCalibrationRegime m_regime;

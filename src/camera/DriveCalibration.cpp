@@ -132,11 +132,11 @@ static bool SearchPosition(CCalibrationWorker& worker, const THardwareProfile& p
     return true;
 }
 
-std::optional<TCalibrationFailure> RunDriveSearch(TCalibrationRig& rig, const TCalibrationRegime& regime, int startStep,
-                                                  TDriveCalibrationSet& set, const std::function<void()>& onChange,
-                                                  const std::stop_token& stop) {
+std::optional<TGeometryFailure> RunDriveSearch(TGeometryRig& rig, const TCalibrationRegime& regime, int startStep,
+                                               TDriveCalibrationSet& set, const std::function<void()>& onChange,
+                                               const std::stop_token& stop) {
     if (const int obstacle = set.CheckDrivePreconditions())
-        return TCalibrationFailure{LoadText(obstacle)};
+        return TGeometryFailure{LoadText(obstacle)};
     std::vector<TDrivePosition*> selected;
     for (TDrivePosition& entry : set.entries) {
         if (entry.isSelected) {
@@ -146,7 +146,7 @@ std::optional<TCalibrationFailure> RunDriveSearch(TCalibrationRig& rig, const TC
         }
     }
     if (selected.empty())
-        return TCalibrationFailure{LoadText(IDS_NO_COLLIMATOR_TICKED)};
+        return TGeometryFailure{LoadText(IDS_NO_COLLIMATOR_TICKED)};
 
     CCalibrationWorker worker(rig, RegimeForCollimator(set.profile, regime, selected.front()->collimator), stop);
     for (TDrivePosition* entry : selected) {
@@ -157,7 +157,7 @@ std::optional<TCalibrationFailure> RunDriveSearch(TCalibrationRig& rig, const TC
             break;
     }
     worker.Stop();
-    return selected.back()->hasResult ? std::nullopt : std::optional(TCalibrationFailure{worker.Failure()});
+    return selected.back()->hasResult ? std::nullopt : std::optional(TGeometryFailure{worker.Failure()});
 }
 
 static std::string KeyOf(const TDrivePosition& entry) {

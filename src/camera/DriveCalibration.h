@@ -1,7 +1,7 @@
 #pragma once
 
 #include "camera/CalibrationArchive.h"
-#include "camera/CalibrationRig.h"
+#include "camera/GeometryRig.h"
 #include "camera/Regimes.h"
 
 #include <stop_token>
@@ -64,9 +64,9 @@ struct TDriveCalibrationSet {
 
 // Switches the tube on and searches for the selected collimators, handling events meanwhile. Each result stays in the
 // instrument; the collimator at which a failure or a stop comes gets its former position back.
-std::optional<TCalibrationFailure> RunDriveSearch(TCalibrationRig& rig, const TCalibrationRegime& regime, int startStep,
-                                                  TDriveCalibrationSet& set, const std::function<void()>& onChange,
-                                                  const std::stop_token& stop);
+std::optional<TGeometryFailure> RunDriveSearch(TGeometryRig& rig, const TCalibrationRegime& regime, int startStep,
+                                               TDriveCalibrationSet& set, const std::function<void()>& onChange,
+                                               const std::stop_token& stop);
 
 // The start step and the start positions. A file that lacks one of them changes nothing.
 TStatus LoadDriveFile(const std::filesystem::path& path, int& startStep, TDriveCalibrationSet& set);

@@ -171,7 +171,7 @@ void CLiveCamera::FollowProfile() {
 }
 
 void CLiveCamera::FollowProduct() {
-    if (m_hasCalibrationAim)
+    if (m_hasGeometryAim)
         return;
     const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
     const TProfileCollimator* collimator =
@@ -181,20 +181,20 @@ void CLiveCamera::FollowProduct() {
 }
 
 void CLiveCamera::UpdateAimFromProfile() {
-    m_hasCalibrationAim = false;
+    m_hasGeometryAim = false;
     FollowProduct();
 }
 
 void CLiveCamera::SetAim(const TProfileCamera& camera, const TProfileCollimator& collimator) {
-    ShowCalibrationAim(ComputeAimGeometry(camera, collimator));
+    ShowGeometryAim(ComputeAimGeometry(camera, collimator));
 }
 
 void CLiveCamera::ClearAim() {
-    ShowCalibrationAim(std::nullopt);
+    ShowGeometryAim(std::nullopt);
 }
 
-void CLiveCamera::ShowCalibrationAim(const std::optional<TCameraAim>& aim) {
-    m_hasCalibrationAim = true;
+void CLiveCamera::ShowGeometryAim(const std::optional<TCameraAim>& aim) {
+    m_hasGeometryAim = true;
     m_scene.aim = aim;
     Q_EMIT SceneChanged();
 }

@@ -76,7 +76,7 @@ class CLiveCamera final : public QObject, public CSampleCamera {
     std::pair<TCameraScene, QImage> Grab(const TKeepWaiting& keepWaiting);
     void FollowProfile();
     void FollowProduct();
-    void ShowCalibrationAim(const std::optional<TCameraAim>& aim);
+    void ShowGeometryAim(const std::optional<TCameraAim>& aim);
 
     TServices m_services;
     CVideoSystem& m_system;
@@ -93,6 +93,6 @@ class CLiveCamera final : public QObject, public CSampleCamera {
 
     TCameraOrientation m_ownOrientation;
     int m_zoomSteps = 0;
-    bool m_hasCalibrationAim = false;
+    bool m_hasGeometryAim = false;
     TCameraScene m_scene;
 };

@@ -107,7 +107,7 @@ TSpotDetection DetectSpotEllipse(CImageMatrix gray, const TSpotSearch& search) {
     return {problem, ellipse, std::move(gray)};
 }
 
-TCalibrationFailure DescribeDetection(const TSpotDetection& detection) {
+TGeometryFailure DescribeDetection(const TSpotDetection& detection) {
     return {SafeFormat(LoadText(IDS_PICTURE_NOT_ANALYSED), LoadText(detection.problem)),
             WithEllipse(FromMatrix(detection.mask), detection.ellipse, 2)};
 }

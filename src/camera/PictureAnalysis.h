@@ -37,11 +37,11 @@ struct TSpotDetection {
 TSpotDetection DetectSpotEllipse(CImageMatrix gray, const TSpotSearch& search);
 
 // Why a calibration has failed, for the user: without a text when they have stopped it.
-struct TCalibrationFailure {
+struct TGeometryFailure {
     std::string text;
     QImage picture = {}; // what the analysis has seen, if it got so far
 };
-TCalibrationFailure DescribeDetection(const TSpotDetection& detection);
+TGeometryFailure DescribeDetection(const TSpotDetection& detection);
 
 // In red.
 QImage WithEllipse(const QImage& picture, const TSpotEllipse& ellipse, int penWidth);

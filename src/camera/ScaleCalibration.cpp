@@ -32,11 +32,11 @@ static void SetOrientation(THardwareProfile& profile, const TCameraOrientation& 
     profile.cam.imgRotate = orientation.rotation;
 }
 
-std::variant<TCameraScaleResult, TCalibrationFailure> MeasureCameraScale(CLiveCamera& camera, double diameter,
-                                                                         const THardwareProfile& profile) {
+std::variant<TCameraScaleResult, TGeometryFailure> MeasureCameraScale(CLiveCamera& camera, double diameter,
+                                                                      const THardwareProfile& profile) {
     std::optional<TSummedFrames> frames = GrabGraySum(camera);
     if (!frames)
-        return TCalibrationFailure{LoadText(IDS_SNAPSHOT_FAILED)};
+        return TGeometryFailure{LoadText(IDS_SNAPSHOT_FAILED)};
     TSpotDetection detection = DetectCircle(frames->graySum);
     if (detection.problem != 0) {
         frames->graySum.Negate();

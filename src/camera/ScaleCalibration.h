@@ -1,7 +1,7 @@
 #pragma once
 
 #include "camera/CalibrationArchive.h"
-#include "camera/CalibrationRig.h"
+#include "camera/GeometryRig.h"
 
 #include <variant>
 
@@ -15,7 +15,7 @@ struct TCameraScaleResult {
 };
 
 // The calibrated profile also takes over the orientation in which the camera's window shows the picture.
-std::variant<TCameraScaleResult, TCalibrationFailure> MeasureCameraScale(CLiveCamera& camera, double diameter,
-                                                                         const THardwareProfile& profile);
+std::variant<TCameraScaleResult, TGeometryFailure> MeasureCameraScale(CLiveCamera& camera, double diameter,
+                                                                      const THardwareProfile& profile);
 
 TArchiveFiles MakeArchiveFiles(const TCameraScaleResult& result);

@@ -37,12 +37,12 @@ namespace {
 // One exposure for all selected collimators. Its steps give false when the run is over.
 class CSpotRun {
   public:
-    CSpotRun(TCalibrationRig& rig, const TSpotSettings& settings, TSpotCalibrationSet& set, int firstCollimator,
+    CSpotRun(TGeometryRig& rig, const TSpotSettings& settings, TSpotCalibrationSet& set, int firstCollimator,
              const std::stop_token& stop)
         : m_rig(rig), m_settings(settings), m_set(set),
           m_worker(rig, RegimeForCollimator(set.profile, MakeSpotRegime(set.profile), firstCollimator), stop) {}
 
-    std::optional<TCalibrationFailure> Run() {
+    std::optional<TGeometryFailure> Run() {
         bool isGoing = m_worker.Wait(0ms);
         for (size_t row = 0; isGoing && row < m_set.entries.size(); ++row)
             isGoing = !m_set.entries[row].isSelected || (Measure(row) && RecordAim(m_set.entries[row]));
@@ -50,11 +50,11 @@ class CSpotRun {
         m_worker.Stop();
         if (isGoing)
             return std::nullopt;
-        return hasExposureEnded ? TCalibrationFailure{m_worker.Failure()} : m_failure;
+        return hasExposureEnded ? TGeometryFailure{m_worker.Failure()} : m_failure;
     }
 
   private:
-    bool Fail(TCalibrationFailure failure) {
+    bool Fail(TGeometryFailure failure) {
         m_failure = std::move(failure);
         return false;
     }
@@ -138,22 +138,22 @@ class CSpotRun {
         return entry.aimPicture.HasData() ? m_worker.IsXrayOn() : Fail({LoadText(IDS_SNAPSHOT_FAILED)});
     }
 
-    TCalibrationRig& m_rig;
+    TGeometryRig& m_rig;
     const TSpotSettings& m_settings;
     TSpotCalibrationSet& m_set;
     CCalibrationWorker m_worker;
-    TCalibrationFailure m_failure;
+    TGeometryFailure m_failure;
 };
 
 } // namespace
 
-std::optional<TCalibrationFailure> RunSpotCalibration(TCalibrationRig& rig, const TSpotSettings& settings,
-                                                      TSpotCalibrationSet& set, const std::stop_token& stop) {
+std::optional<TGeometryFailure> RunSpotCalibration(TGeometryRig& rig, const TSpotSettings& settings,
+                                                   TSpotCalibrationSet& set, const std::stop_token& stop) {
     const auto first = std::ranges::find_if(set.entries, &TSpotCalibration::isSelected);
     if (first == set.entries.end())
-        return TCalibrationFailure{LoadText(set.entries.empty() ? IDS_NO_COLLIMATORS : IDS_NO_COLLIMATOR_TICKED)};
+        return TGeometryFailure{LoadText(set.entries.empty() ? IDS_NO_COLLIMATORS : IDS_NO_COLLIMATOR_TICKED)};
     TSpotCalibrationSet working = set;
-    const std::optional<TCalibrationFailure> failure = CSpotRun(rig, settings, working, first->collimator, stop).Run();
+    const std::optional<TGeometryFailure> failure = CSpotRun(rig, settings, working, first->collimator, stop).Run();
     rig.camera.UpdateAimFromProfile();
     if (!failure)
         set = std::move(working);

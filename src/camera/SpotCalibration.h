@@ -1,7 +1,7 @@
 #pragma once
 
 #include "camera/CalibrationArchive.h"
-#include "camera/CalibrationRig.h"
+#include "camera/GeometryRig.h"
 
 #include <stop_token>
 
@@ -40,7 +40,7 @@ struct TSpotCalibrationSet {
 
 // Switches the tube on and measures the selected collimators, handling events meanwhile. After a failure or a stop the
 // set is as it was.
-std::optional<TCalibrationFailure> RunSpotCalibration(TCalibrationRig& rig, const TSpotSettings& settings,
-                                                      TSpotCalibrationSet& set, const std::stop_token& stop);
+std::optional<TGeometryFailure> RunSpotCalibration(TGeometryRig& rig, const TSpotSettings& settings,
+                                                   TSpotCalibrationSet& set, const std::stop_token& stop);
 
 TArchiveFiles MakeArchiveFiles(const TSpotCalibrationSet& set);

@@ -27,7 +27,7 @@ static QPolygon FindMarks(const QImage& picture, const CSettings& settings) {
     for (const TMarkColor& color : COLORS) {
         const auto limit = [&](const char* name, int otherwise) {
             const std::string key = SafeFormat("C%d%s", marks.size() + 1, name);
-            return static_cast<uint32_t>(settings.GetInt(CALIBRATION_SECTION, key, otherwise));
+            return static_cast<uint32_t>(settings.GetInt(GEOMETRY_SECTION, key, otherwise));
         };
         THsvMatrices masks = hsv;
         masks.hue.BandThreshold(limit("Hmin", color.lowestHue), limit("Hmax", color.highestHue));

@@ -214,17 +214,17 @@ constexpr TFlagSetting FLIP_CAMERA_VERTICALLY{CAMERA_SECTION, "FlipV", false};
 constexpr TIntSetting ROTATE_CAMERA{CAMERA_SECTION, "Rotate", 0}; // quarters of a turn
 constexpr TFlagSetting SHOW_AIM{CAMERA_SECTION, "DrawLines", true};
 constexpr TPathSetting SNAPSHOT_FOLDER{CAMERA_SECTION, "Snapshots dir"};
-constexpr const char* CALIBRATION_SECTION = "CameraCalibr";
-constexpr TPathSetting ARCHIVE_FOLDER{CALIBRATION_SECTION, "ArchivePath"};
-constexpr TFlagSetting NAME_ARCHIVE_BY_SERIAL{CALIBRATION_SECTION, "ArchiveAutoGenerate", true};
-constexpr TPathSetting ARCHIVE_ROOT{CALIBRATION_SECTION, "ArchiveAutoRoot"}; // empty: in the data folder
-constexpr TRealSetting CIRCLE_DIAMETER{CALIBRATION_SECTION, "CircleD", 10, ABOVE_ZERO};
-constexpr TRealSetting SQUARE_SIDE{CALIBRATION_SECTION, "SquareRealD", 5, ABOVE_ZERO};
-constexpr TRealSetting SQUARE_ZOOM{CALIBRATION_SECTION, "SquareZoom", 1.5, ABOVE_ZERO};
-constexpr TFlagSetting LOCATE_CORNERS{CALIBRATION_SECTION, "LocateCorners", true, {}, true};
-constexpr TIntSetting CORNER_FILTER_RADIUS{CALIBRATION_SECTION, "C0MedianN", 3}; // pixels
-constexpr TRealSetting SPOT_EDGE{CALIBRATION_SECTION, "SpotEdgeT", 0.368, ABOVE_ZERO};
-constexpr TFlagSetting IGNORE_EDGE_FLARE{CALIBRATION_SECTION, "SpotIgnoreEdgeFlare", true, {}, true};
+constexpr const char* GEOMETRY_SECTION = "CameraCalibr";
+constexpr TPathSetting ARCHIVE_FOLDER{GEOMETRY_SECTION, "ArchivePath"};
+constexpr TFlagSetting NAME_ARCHIVE_BY_SERIAL{GEOMETRY_SECTION, "ArchiveAutoGenerate", true};
+constexpr TPathSetting ARCHIVE_ROOT{GEOMETRY_SECTION, "ArchiveAutoRoot"}; // empty: in the data folder
+constexpr TRealSetting CIRCLE_DIAMETER{GEOMETRY_SECTION, "CircleD", 10, ABOVE_ZERO};
+constexpr TRealSetting SQUARE_SIDE{GEOMETRY_SECTION, "SquareRealD", 5, ABOVE_ZERO};
+constexpr TRealSetting SQUARE_ZOOM{GEOMETRY_SECTION, "SquareZoom", 1.5, ABOVE_ZERO};
+constexpr TFlagSetting LOCATE_CORNERS{GEOMETRY_SECTION, "LocateCorners", true, {}, true};
+constexpr TIntSetting CORNER_FILTER_RADIUS{GEOMETRY_SECTION, "C0MedianN", 3}; // pixels
+constexpr TRealSetting SPOT_EDGE{GEOMETRY_SECTION, "SpotEdgeT", 0.368, ABOVE_ZERO};
+constexpr TFlagSetting IGNORE_EDGE_FLARE{GEOMETRY_SECTION, "SpotIgnoreEdgeFlare", true, {}, true};
 constexpr TIntSetting DRIVE_START_STEP{"DriveCalibr", "StartStep", 5, {}, true};
 constexpr TFlagSetting DRIVE_BY_PRODUCT{"DriveCalibr", "XRayRegime", false};
 constexpr TPathSetting DRIVE_FILE{"DriveCalibr", "SettingsFile"};

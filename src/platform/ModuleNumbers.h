@@ -20,7 +20,7 @@ enum class EModule {
     Device,
     Acquisition,
     Camera,
-    Calibration,
+    Evaluation,
     View,
     Reports,
     Series,

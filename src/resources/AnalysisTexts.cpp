@@ -5,10 +5,10 @@
 
 // Processing of spectra.
 static constexpr TTextResource TEXTS[] = {
-    {IDS_CALIBRATION_NOT_ADJUSTED,
+    {IDS_SCALE_NOT_ADJUSTED,
      "The result may be wrong.\nThe spectrum does not fit the lines of the elements that were looked for. Please "
      "calibrate the energy scale with a steel that holds molybdenum, or look for all elements."},
-    {IDS_CALIBRATION_CHANGED_MUCH,
+    {IDS_SCALE_CHANGED_MUCH,
      "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
 
     // Why nothing was processed, and the reasons for it.

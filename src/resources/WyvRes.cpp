@@ -5,7 +5,7 @@ const CResourceLibrary& WyvRes() {
         CResourceLibrary result;
         for (const auto& texts : {
                  PlatformTexts,   CommonTexts,   AcquisitionTexts, AlloyTexts,       AnalysisTexts,
-                 CameraTexts,     AppTexts,      CalibrationTexts, MeasurementTexts, PeriodicTexts,
+                 CameraTexts,     AppTexts,      EvaluationTexts,  MeasurementTexts, PeriodicTexts,
                  DeviceTexts,     DocumentTexts, MethodTexts,      OptionsTexts,     HandheldTexts,
                  ProductTexts,    ProfileTexts,  RegressionTexts,  ReportTexts,      ResultTexts,
                  SampleListTexts, SeriesTexts,   ServicesTexts,    ViewTexts,        XrayDataTexts,
@@ -13,7 +13,7 @@ const CResourceLibrary& WyvRes() {
             result.AddTexts(texts);
         for (const auto& dialogs : {
                  AcquisitionDialogs,
-                 CalibrationDialogs,
+                 EvaluationDialogs,
                  AppDialogs,
                  CommonDialogs,
                  CameraDialogs,

@@ -7,7 +7,7 @@ const CResourceLibrary& WyvRes();
 
 // Its tables, one file for each subsystem.
 extern const std::span<const TDialogResource> AcquisitionDialogs;
-extern const std::span<const TDialogResource> CalibrationDialogs;
+extern const std::span<const TDialogResource> EvaluationDialogs;
 extern const std::span<const TDialogResource> AppDialogs;
 extern const std::span<const TDialogResource> CommonDialogs;
 extern const std::span<const TDialogResource> CameraDialogs;
@@ -35,7 +35,7 @@ extern const std::span<const TTextResource> AlloyTexts;
 extern const std::span<const TTextResource> AnalysisTexts;
 extern const std::span<const TTextResource> CameraTexts;
 extern const std::span<const TTextResource> AppTexts;
-extern const std::span<const TTextResource> CalibrationTexts;
+extern const std::span<const TTextResource> EvaluationTexts;
 extern const std::span<const TTextResource> CommonTexts;
 extern const std::span<const TTextResource> MeasurementTexts;
 extern const std::span<const TTextResource> PeriodicTexts;

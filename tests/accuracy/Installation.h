@@ -70,7 +70,7 @@ class CInstallation {
             ProcessDocuments(main, EResultKind::Automatic, {m_session.Registry(), m_session.Database(), m_questions});
         EXPECT_TRUE(notices) << notices.Error().text;
         return {main.result.value_or(TExarResult()),
-                notices && std::ranges::count(*notices, EProcessingNotice::CalibrationNotAdjusted) > 0};
+                notices && std::ranges::count(*notices, EProcessingNotice::ScaleNotAdjusted) > 0};
     }
 
     // 1 for the best; grades that fit equally well share a place. 0: not among the matches.

@@ -160,7 +160,7 @@ TEST_F(LiveCamera, MeasuresTheScaleOfALightOrDarkCircleHoweverTheWindowShowsIt) 
         EXPECT_EQ(found.imgRotate, row.rotation);
     }
     circle = {200, 120};
-    const TCalibrationFailure failure = std::get<1>(MeasureCameraScale(camera, 10, Profile()));
+    const TGeometryFailure failure = std::get<1>(MeasureCameraScale(camera, 10, Profile()));
     EXPECT_TRUE(failure.text.ends_with(LoadText(IDS_CIRCLE_NOT_ROUND)));
     EXPECT_EQ(failure.picture.size(), QSize(640, 480));
 }

@@ -37,7 +37,8 @@ class CRandomEditing : public CRandomUser {
         }
         std::printf("seed %d: %d steps, %zu commands, %zu dialogs\n", m_dice.Seed(), m_dice.Steps(), m_commands.size(),
                     m_dialogs.size());
-        EXPECT_TRUE(HasFailure() || (m_commands.size() > 10 && m_dialogs.size() > 3));
+        // Somebody who leaves an alloy unfinished is told so again and again, and sees few dialogs.
+        EXPECT_TRUE(HasFailure() || (m_commands.size() > 10 && !m_dialogs.empty()));
     }
 
   private:

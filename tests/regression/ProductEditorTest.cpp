@@ -10,9 +10,9 @@
 #include "document/Ids.h"
 #include "products/Ids.h"
 #include "profile/ProfileLimits.h"
-#include "regression/CalibrationBatch.h"
 #include "regression/CoefficientFitting.h"
 #include "regression/Ids.h"
+#include "regression/RegressionBatch.h"
 #include "regression/SampleFiles.h"
 #include "regression/SummaryTexts.h"
 
@@ -316,7 +316,7 @@ TEST_F(ProductEditorTest, TheBatchNeedsAMethodOnFpaResults) {
     CProduct& product = MakeSteels(1);
     editor.Solve();
     ASSERT_TRUE(ReplaceWholeFile(CalibrationExportPath(), "of an earlier run"));
-    EXPECT_EQ(RunCalibrationBatch(app), EBatchResult::NotStarted);
+    EXPECT_EQ(RunRegressionBatch(app), EBatchResult::NotStarted);
     EXPECT_FALSE(FileExists(CalibrationExportPath()));
     EXPECT_EQ(Told(), TTexts{IDS_BATCH_NEEDS_FPA_METHOD});
     EXPECT_TRUE(editor.Method()->IsCalibrated());

@@ -12,7 +12,7 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     QObject::connect(&frame, &CMainFrame::Closing, &cameraCommands, &CCameraCommands::SaveWindow);
 
     frame.AddCommandTarget(periodicCommands);
-    frame.AddCommandTarget(calibrationCommands);
+    frame.AddCommandTarget(analysisCommands);
     frame.AddCommandTarget(reportCommands);
 
     frame.AddCommandTarget(deviceCommands);

@@ -5,13 +5,13 @@
 #include "app/ui/AppCommands.h"
 #include "app/ui/MainFrame.h"
 #include "app/ui/WyvApp.h"
-#include "calibration/ui/CalibrationCommands.h"
 #include "camera/ui/CameraCommands.h"
 #include "device/DeviceManager.h"
 #include "device/SleepDelay.h"
 #include "device/ui/DeviceCommands.h"
 #include "device/ui/WaitingDlg.h"
 #include "document/ui/DocumentCommands.h"
+#include "evaluation/ui/AnalysisCommands.h"
 #include "measurement/Measurement.h"
 #include "measurement/ui/MeasurementCommands.h"
 #include "measurement/ui/MeasurementWindows.h"
@@ -64,7 +64,7 @@ struct TModules {
 
     // periodic, calibration
     CPeriodicCommands periodicCommands{services, spectra};
-    CCalibrationCommands calibrationCommands{services, spectra};
+    CAnalysisCommands analysisCommands{services, spectra};
 
     // reports
     TReportSources reportSources{services, alloys, standards};

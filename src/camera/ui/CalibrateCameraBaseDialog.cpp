@@ -17,7 +17,7 @@
 #include <QCloseEvent>
 #include <QTreeWidget>
 
-CCalibrateCameraBaseDialog::CCalibrateCameraBaseDialog(int id, QWidget* parent, TCalibrationRig& rig)
+CCalibrateCameraBaseDialog::CCalibrateCameraBaseDialog(int id, QWidget* parent, TGeometryRig& rig)
     : CDialog(id, parent), m_rig(rig), m_profile(rig.devices.GetProfile()) {
     KeepPlaceWhenHidden(*Control(IDC_GEOMETRY_RUN));
     OnCommand(IDC_GEOMETRY_RUN, [this] { Run(); });
@@ -78,11 +78,11 @@ void CCalibrateCameraBaseDialog::EnableControls() {
 }
 
 void CCalibrateCameraBaseDialog::RunStoppable(
-    const std::function<std::optional<TCalibrationFailure>(const std::stop_token&)>& work) {
+    const std::function<std::optional<TGeometryFailure>(const std::stop_token&)>& work) {
     m_run.emplace();
     EnableControls();
     FocusOn(IDC_GEOMETRY_STOP);
-    const std::optional<TCalibrationFailure> failure = work(m_run->get_token());
+    const std::optional<TGeometryFailure> failure = work(m_run->get_token());
     m_run.reset();
     EnableControls();
     // A second press of the key that has stopped it must not switch the tube on again.
@@ -98,7 +98,7 @@ void CCalibrateCameraBaseDialog::RequestStop() {
         EnableControls();
 }
 
-void CCalibrateCameraBaseDialog::ShowFailure(const TCalibrationFailure& failure) {
+void CCalibrateCameraBaseDialog::ShowFailure(const TGeometryFailure& failure) {
     constexpr int PICTURE_WIDTH = 320;
     const TMessageText message{0, {failure.text}};
     if (const QImage& picture = failure.picture; !picture.isNull()) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "camera/CalibrationArchive.h"
-#include "camera/CalibrationRig.h"
+#include "camera/GeometryRig.h"
 #include "platform/ui/Dialog.h"
 
 #include <stop_token>
@@ -16,7 +16,7 @@ class CCalibrateCameraBaseDialog : public CDialog {
     void done(int result) override;
 
   protected:
-    CCalibrateCameraBaseDialog(int id, QWidget* parent, TCalibrationRig& rig);
+    CCalibrateCameraBaseDialog(int id, QWidget* parent, TGeometryRig& rig);
 
     virtual void Run() = 0;
     virtual bool HasResult() const = 0;
@@ -25,8 +25,8 @@ class CCalibrateCameraBaseDialog : public CDialog {
     virtual void EnableControls();
 
     // For work that handles events until its token stops it. Shows its failure.
-    void RunStoppable(const std::function<std::optional<TCalibrationFailure>(const std::stop_token&)>& work);
-    void ShowFailure(const TCalibrationFailure& failure);
+    void RunStoppable(const std::function<std::optional<TGeometryFailure>(const std::stop_token&)>& work);
+    void ShowFailure(const TGeometryFailure& failure);
     // False when it has failed; the user knows.
     bool WriteToDevice(const THardwareProfile& profile);
 
@@ -43,7 +43,7 @@ class CCalibrateCameraBaseDialog : public CDialog {
     void OnHelp() override;
     void closeEvent(QCloseEvent* event) override;
 
-    TCalibrationRig& m_rig;
+    TGeometryRig& m_rig;
     const THardwareProfile m_profile;
 
   private:

@@ -4,7 +4,7 @@
 #include "common/UserSettings.h"
 #include "profile/ProfileTexts.h"
 
-CCalibrateCameraScaleDialog::CCalibrateCameraScaleDialog(QWidget* parent, TCalibrationRig& rig)
+CCalibrateCameraScaleDialog::CCalibrateCameraScaleDialog(QWidget* parent, TGeometryRig& rig)
     : CCalibrateCameraBaseDialog(IDD_CAMERA_SCALE, parent, rig) {
     ShowNumber(IDC_CIRCLE_DIAMETER, Get(rig.services.settings, CIRCLE_DIAMETER));
     OnCommand(IDC_GEOMETRY_WRITE, [this] {
@@ -36,5 +36,5 @@ void CCalibrateCameraScaleDialog::Run() {
     if (auto* result = std::get_if<TCameraScaleResult>(&outcome))
         ShowResult(std::move(*result));
     else
-        ShowFailure(std::get<TCalibrationFailure>(outcome));
+        ShowFailure(std::get<TGeometryFailure>(outcome));
 }

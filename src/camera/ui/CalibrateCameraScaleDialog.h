@@ -6,7 +6,7 @@
 // Finds how many millimetres the camera's picture covers.
 class CCalibrateCameraScaleDialog final : public CCalibrateCameraBaseDialog {
   public:
-    CCalibrateCameraScaleDialog(QWidget* parent, TCalibrationRig& rig);
+    CCalibrateCameraScaleDialog(QWidget* parent, TGeometryRig& rig);
 
   private:
     void Run() override;

@@ -18,7 +18,7 @@ constexpr int HIGHEST_ZOOM = 300;
 constexpr auto AFTER_TYPING = 500ms;
 constexpr auto AFTER_DRAGGING = 250ms;
 
-CCalibrateCameraWarpDialog::CCalibrateCameraWarpDialog(QWidget* parent, TCalibrationRig& rig)
+CCalibrateCameraWarpDialog::CCalibrateCameraWarpDialog(QWidget* parent, TGeometryRig& rig)
     : CCalibrateCameraBaseDialog(IDD_CAMERA_PERSPECTIVE, parent, rig),
       m_oblique(Place(IDC_SQUARE_OBLIQUE, new CPolygonEditCtrl)),
       m_rectified(Place(IDC_SQUARE_RECTIFIED, new CPolygonEditCtrl)) {

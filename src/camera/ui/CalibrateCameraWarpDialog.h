@@ -10,7 +10,7 @@ class CPolygonEditCtrl;
 // Finds the warp that undoes the slant of the camera. The rectified picture follows corners, side and zoom.
 class CCalibrateCameraWarpDialog final : public CCalibrateCameraBaseDialog {
   public:
-    CCalibrateCameraWarpDialog(QWidget* parent, TCalibrationRig& rig);
+    CCalibrateCameraWarpDialog(QWidget* parent, TGeometryRig& rig);
 
   private:
     void Run() override;

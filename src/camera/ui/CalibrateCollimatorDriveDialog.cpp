@@ -15,7 +15,7 @@
 
 enum EDriveColumn { COLUMN_TICK, COLUMN_NAME, COLUMN_START, COLUMN_RESULT };
 
-CCalibrateCollimatorDriveDialog::CCalibrateCollimatorDriveDialog(QWidget* parent, TCalibrationRig& rig)
+CCalibrateCollimatorDriveDialog::CCalibrateCollimatorDriveDialog(QWidget* parent, TGeometryRig& rig)
     : CCalibrateCameraBaseDialog(IDD_COLLIMATOR_DRIVE, parent, rig), m_set(m_profile),
       m_settings(LoadDriveSettings(rig.services.settings)), m_calibrationRegime(MakeDriveRegime(m_profile)),
       m_productRegime(MakeProductRegime(m_profile, rig.services.products.Registry().ActiveSettings())),

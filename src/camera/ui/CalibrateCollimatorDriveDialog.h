@@ -10,7 +10,7 @@ class QTreeWidgetItem;
 // Finds the best drive position of each collimator, or lets the user set it.
 class CCalibrateCollimatorDriveDialog final : public CCalibrateCameraBaseDialog {
   public:
-    CCalibrateCollimatorDriveDialog(QWidget* parent, TCalibrationRig& rig);
+    CCalibrateCollimatorDriveDialog(QWidget* parent, TGeometryRig& rig);
 
   private:
     void Run() override;

@@ -11,7 +11,7 @@
 
 #include <QHeaderView>
 
-CCalibrateXraySpotsDialog::CCalibrateXraySpotsDialog(QWidget* parent, TCalibrationRig& rig)
+CCalibrateXraySpotsDialog::CCalibrateXraySpotsDialog(QWidget* parent, TGeometryRig& rig)
     : CCalibrateCameraBaseDialog(IDD_XRAY_SPOTS, parent, rig), m_set(m_profile), m_list(SetUpList(IDS_SPOT_COLUMNS)) {
     ShowNumber(IDC_SPOTS_EDGE, Get(rig.services.settings, SPOT_EDGE));
     SetChecked(IDC_SPOTS_IGNORE_FLARE, Get(rig.services.settings, IGNORE_EDGE_FLARE));

@@ -6,7 +6,7 @@
 // Finds where the beam of each collimator falls in the camera's picture, or lets the user set it.
 class CCalibrateXraySpotsDialog final : public CCalibrateCameraBaseDialog {
   public:
-    CCalibrateXraySpotsDialog(QWidget* parent, TCalibrationRig& rig);
+    CCalibrateXraySpotsDialog(QWidget* parent, TGeometryRig& rig);
 
   private:
     void Run() override;

@@ -111,7 +111,7 @@ bool CCameraCommands::PrepareCamera() {
 
 template<class TDialog>
 void CCameraCommands::Calibrate() {
-    TCalibrationRig rig{m_services, m_devices, m_camera};
+    TGeometryRig rig{m_services, m_devices, m_camera};
     // While the dialog is open, the camera's window stands beside it.
     const std::optional<QPoint> place = IsCameraVisible() ? std::optional(m_window->pos()) : std::nullopt;
     if (place)

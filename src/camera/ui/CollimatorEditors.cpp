@@ -17,7 +17,7 @@
 
 using namespace std::chrono_literals;
 
-CXraySwitchDialog::CXraySwitchDialog(int id, QWidget* parent, TCalibrationRig& rig, const THardwareProfile& profile,
+CXraySwitchDialog::CXraySwitchDialog(int id, QWidget* parent, TGeometryRig& rig, const THardwareProfile& profile,
                                      const TCalibrationRegime& regime)
     : CDialog(id, parent), m_rig(rig), m_regime(regime) {
     setWindowTitle(QtText(SafeFormat(windowTitle().toStdString(), FormatCollimatorName(profile, regime.collimator))));
@@ -60,7 +60,7 @@ void CXraySwitchDialog::ShowSwitch() {
     Show({IDC_COLLIMATOR_XRAYS_OFF}, m_worker != nullptr);
 }
 
-CCollimatorEditor::CCollimatorEditor(QWidget* parent, TCalibrationRig& rig, const THardwareProfile& profile,
+CCollimatorEditor::CCollimatorEditor(QWidget* parent, TGeometryRig& rig, const THardwareProfile& profile,
                                      int collimator)
     : CXraySwitchDialog(IDD_COLLIMATOR_EDITOR, parent, rig, profile,
                         RegimeForCollimator(profile, MakeSpotRegime(profile), collimator)),
@@ -136,7 +136,7 @@ void CCollimatorEditor::OnOK() {
         m_rig.services.questions.Tell({IDS_SNAPSHOT_FAILED});
 }
 
-CCollimatorPositionEditor::CCollimatorPositionEditor(QWidget* parent, TCalibrationRig& rig,
+CCollimatorPositionEditor::CCollimatorPositionEditor(QWidget* parent, TGeometryRig& rig,
                                                      const THardwareProfile& profile, const TCalibrationRegime& regime,
                                                      int position)
     : CXraySwitchDialog(IDD_DRIVE_POSITION, parent, rig, profile, regime), m_collimator(regime.collimator),

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "camera/CalibrationRig.h"
 #include "camera/CalibrationWorker.h"
+#include "camera/GeometryRig.h"
 #include "platform/ui/Dialog.h"
 
 #include <QTimer>
@@ -13,10 +13,10 @@ class CXraySwitchDialog : public CDialog {
     void done(int result) override;
 
   protected:
-    CXraySwitchDialog(int id, QWidget* parent, TCalibrationRig& rig, const THardwareProfile& profile,
+    CXraySwitchDialog(int id, QWidget* parent, TGeometryRig& rig, const THardwareProfile& profile,
                       const TCalibrationRegime& regime);
 
-    TCalibrationRig& m_rig;
+    TGeometryRig& m_rig;
 
   private:
     void SwitchOn();
@@ -30,7 +30,7 @@ class CXraySwitchDialog : public CDialog {
 // A collimator's entry in the profile, set by hand. The camera's aim follows the typing.
 class CCollimatorEditor final : public CXraySwitchDialog {
   public:
-    CCollimatorEditor(QWidget* parent, TCalibrationRig& rig, const THardwareProfile& profile, int collimator);
+    CCollimatorEditor(QWidget* parent, TGeometryRig& rig, const THardwareProfile& profile, int collimator);
 
     // After OK.
     const TProfileCollimator& GetEntry() const { return m_entry; }
@@ -50,7 +50,7 @@ class CCollimatorEditor final : public CXraySwitchDialog {
 // A collimator's drive position, set by hand. The drive follows a second after the typing, and goes back on Cancel.
 class CCollimatorPositionEditor final : public CXraySwitchDialog {
   public:
-    CCollimatorPositionEditor(QWidget* parent, TCalibrationRig& rig, const THardwareProfile& profile,
+    CCollimatorPositionEditor(QWidget* parent, TGeometryRig& rig, const THardwareProfile& profile,
                               const TCalibrationRegime& regime, int position);
 
     // What the instrument holds.

@@ -4,7 +4,7 @@
 #include "document/WyvDoc.h"
 #include "platform/ui/Application.h"
 #include "products/ProductSession.h"
-#include "regression/CalibrationBatch.h"
+#include "regression/RegressionBatch.h"
 #include "regression/ui/RegressionDlg.h"
 #include "services/AccessRights.h"
 #include "services/Changes.h"
@@ -22,7 +22,7 @@ void CRegressionCommands::ShowRegressionCalibration() {
     if (!m_services.rights.CheckProductRight())
         return;
     if (std::exchange(m_isBatchDue, false))
-        if (const EBatchResult result = RunCalibrationBatch(m_services); result != EBatchResult::NotStarted) {
+        if (const EBatchResult result = RunRegressionBatch(m_services); result != EBatchResult::NotStarted) {
             Q_EMIT BatchEnded(result == EBatchResult::Written);
             return;
         }

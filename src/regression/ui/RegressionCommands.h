@@ -13,7 +13,7 @@ class CRegressionCommands : public QObject, public CCommandTarget {
     Q_OBJECT
 
   public:
-    // In the calibration mode the first command runs the batch of CalibrationBatch.h. It opens the window only when the
+    // In the calibration mode the first command runs the batch of RegressionBatch.h. It opens the window only when the
     // active product does not suit.
     CRegressionCommands(const TServices& services, COpenSpectra& spectra, AlloyDbList& alloys, bool isCalibrationMode);
 

@@ -1,9 +1,9 @@
 #include "view/ui/PeakPicking.h"
 
-#include "calibration/ui/CalibrationWindows.h"
 #include "common/UserSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
+#include "evaluation/ui/EnergyScaleWindows.h"
 #include "services/AccessRights.h"
 #include "services/Services.h"
 #include "view/Ids.h"

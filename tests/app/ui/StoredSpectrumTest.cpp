@@ -1,8 +1,8 @@
 #include "support/TestProgram.h"
 #include "support/Windows.h"
 
-#include "calibration/Ids.h"
 #include "document/WyvDoc.h"
+#include "evaluation/Ids.h"
 #include "refdata/SimulatedMeasurement.h"
 #include "reports/Ids.h"
 #include "reports/ui/ReportDialog.h"

@@ -5,7 +5,7 @@
 #include "support/TestProgram.h"
 #include "support/Windows.h"
 
-#include "camera/CalibrationRig.h"
+#include "camera/GeometryRig.h"
 #include "camera/Ids.h"
 #include "services/CommandIds.h"
 
@@ -16,7 +16,7 @@ class CCameraProgram : public CTestProgram {
 
     CLiveCamera& Camera() { return Modules().camera; }
     const THardwareProfile& Profile() { return Modules().devices.GetProfile(); }
-    TCalibrationRig Rig() { return {Services(), Modules().devices, Camera()}; }
+    TGeometryRig Rig() { return {Services(), Modules().devices, Camera()}; }
 
     void ChangeProfile(const std::function<void(THardwareProfile&)>& change) {
         THardwareProfile profile = Profile();

@@ -163,7 +163,7 @@ TEST(CameraPerspective, FollowsADraggedCornerAndTheZoom) {
     CCameraProgram program;
     const QPolygon corners({{250, 190}, {420, 205}, {445, 370}, {225, 350}});
     program.Cameras().Add({[&](QSize size) { return WithMarks(Plain(size, QColor(90, 90, 90)), corners); }});
-    TCalibrationRig rig = program.Rig();
+    TGeometryRig rig = program.Rig();
     CCalibrateCameraWarpDialog dialog(&program.Frame(), rig);
     dialog.show();
     Click(dialog, IDC_GEOMETRY_RUN);

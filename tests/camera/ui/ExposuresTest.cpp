@@ -95,7 +95,7 @@ TEST(XraySpots, AreMeasuredWithoutDrivePositionsAndWithoutAChanger) {
         }
         program.Instrument().Control("spoil refused all BD");
         program.Instrument().ForgetCommands();
-        TCalibrationRig rig = program.Rig();
+        TGeometryRig rig = program.Rig();
         TSpotCalibrationSet set(program.Profile());
         for (TSpotCalibration& entry : set.entries)
             entry.isSelected = entry.collimator == 1;
@@ -112,7 +112,7 @@ TEST(XraySpots, AreMeasuredWithoutDrivePositionsAndWithoutAChanger) {
 TEST(XraySpots, AreSetByHandWithTheBeamOn) {
     CCameraProgram program;
     program.AddScreenCamera();
-    TCalibrationRig rig = program.Rig();
+    TGeometryRig rig = program.Rig();
     CCalibrateXraySpotsDialog dialog(&program.Frame(), rig);
     dialog.show();
     const auto isBeamOn = [&] { return program.Instrument().IsTubeOn(); };
@@ -186,7 +186,7 @@ TEST(CollimatorDrive, FindsTheBestPositions) {
 
 TEST(CollimatorDrive, AMoveByHandIsKeptOnlyByOk) {
     CCameraProgram program("desktop");
-    TCalibrationRig rig = program.Rig();
+    TGeometryRig rig = program.Rig();
     for (const auto& [button, kept] : {std::pair(IDCANCEL, 507), {IDOK, 499}}) {
         CCollimatorPositionEditor editor(&program.Frame(), rig, program.Profile(), {}, 507);
         SavePicture(editor, "drive-position");
@@ -200,7 +200,7 @@ TEST(CollimatorDrive, AMoveByHandIsKeptOnlyByOk) {
 
 TEST(CollimatorDrive, StartPositionsComeBackFromTheirFile) {
     CCameraProgram program("desktop");
-    TCalibrationRig rig = program.Rig();
+    TGeometryRig rig = program.Rig();
     CCalibrateCollimatorDriveDialog dialog(&program.Frame(), rig);
     dialog.show();
     QCoreApplication::processEvents();
@@ -267,7 +267,7 @@ static void LeaveInEveryWay() {
         program.AddScreenCamera();
         const THardwareProfile profile = program.Profile();
         const std::vector<int32_t> drives = program.Instrument().State().drives;
-        TCalibrationRig rig = program.Rig();
+        TGeometryRig rig = program.Rig();
         TDialog dialog(&program.Frame(), rig);
         dialog.show();
         QCoreApplication::processEvents();
@@ -300,7 +300,7 @@ TEST(Exposure, OfTheDriveEndsSafelyOnEveryWayOut) {
 
 TEST(Exposure, IsToldByItsCountsWhereTheInstrumentHasNoStatus) {
     CCameraProgram program("old");
-    TCalibrationRig rig = program.Rig();
+    TGeometryRig rig = program.Rig();
     CCalibrationWorker worker(rig, MakeDriveRegime(program.Profile()));
     EXPECT_TRUE(worker.IsXrayOn()) << worker.Failure();
     EXPECT_TRUE(program.Instrument().IsTubeOn());
@@ -320,7 +320,7 @@ TEST(Exposure, DoesNotBeginAfterAFailedStep) {
         CCameraProgram program("desktop");
         program.Instrument().Control(fault);
         program.Instrument().ForgetCommands();
-        TCalibrationRig rig = program.Rig();
+        TGeometryRig rig = program.Rig();
         CCalibrationWorker worker(rig, MakeDriveRegime(program.Profile()));
         EXPECT_FALSE(worker.IsXrayOn()) << fault;
         EXPECT_EQ(worker.Failure(), GetDeviceErrorText(error)) << fault;
@@ -335,7 +335,7 @@ TEST(Exposure, TellsTheUserWhatItCannotSwitchOff) {
     for (const auto& [model, isTube] : {std::pair("desktop", true), {"old", true}, {"desktop", false}}) {
         SCOPED_TRACE(testing::Message() << model << " " << isTube);
         CCameraProgram program(model);
-        TCalibrationRig rig = program.Rig();
+        TGeometryRig rig = program.Rig();
         {
             CCalibrationWorker worker(rig, MakeDriveRegime(program.Profile()));
             ASSERT_TRUE(worker.IsXrayOn());
@@ -351,7 +351,7 @@ TEST(Exposure, TellsTheUserWhatItCannotSwitchOff) {
 TEST(Exposure, FailsWithoutCountsOrPicturesAndChangesNothing) {
     CCameraProgram program;
     auto& node = program.AddScreenCamera();
-    TCalibrationRig rig = program.Rig();
+    TGeometryRig rig = program.Rig();
 
     TDriveCalibrationSet drives(program.Profile());
     drives.ReadDrivePositions(program.Modules().devices);

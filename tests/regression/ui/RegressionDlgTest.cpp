@@ -12,9 +12,9 @@
 #include "document/WyvDoc.h"
 #include "periodic/Ids.h"
 #include "products/Ids.h"
-#include "regression/CalibrationBatch.h"
 #include "regression/Ids.h"
 #include "regression/MethodIds.h"
+#include "regression/RegressionBatch.h"
 #include "services/CommandIds.h"
 
 #include <QClipboard>

@@ -1,9 +1,9 @@
 #include "support/TestSpectrumWindows.h"
 #include "support/Windows.h"
 
-#include "calibration/BackgroundExtrapolation.h"
-#include "calibration/Ids.h"
 #include "common/UserSettings.h"
+#include "evaluation/BackgroundExtrapolation.h"
+#include "evaluation/Ids.h"
 #include "services/CommandIds.h"
 #include "support/Controls.h"
 #include "view/Ids.h"

@@ -1,0 +1,185 @@
+#include "evaluation/Steel.h"
+
+#include "analysis/Ids.h"
+#include "analysis/StandardIntensities.h"
+#include "common/FindBy.h"
+#include "document/Ids.h"
+#include "evaluation/DocumentAdjustment.h"
+#include "evaluation/EscapeAndSum.h"
+#include "evaluation/Ids.h"
+#include "evaluation/LineShares.h"
+#include "evaluation/SyntheticSpectrum.h"
+#include "products/Ids.h"
+
+class AnalysisCommands : public testing::Test {
+  protected:
+    std::vector<TXrayRecord> LinesOf(int32_t number) {
+        return *SelectRecords<TXrayRecord>(Database(), "ANumb = ?", {number});
+    }
+    const CWyvDatabase& Database() { return *services.Services().products.Database().Get(); }
+    std::string DatabaseBytes() { return *ReadWholeFile(Database().Path()); }
+
+    CTestServices services;
+    CScriptedQuestions& questions = services.Questions();
+    CProduct& product = services.ActiveProduct();
+    CTestSpectra spectra{services};
+};
+
+TEST_F(AnalysisCommands, PureIronRewritesItsKLinesAndNoOthers) {
+    product.CurrentMethod()->SetFit({});
+    CWyvDoc& document = spectra.Measure("Fe 100", EResultKind::MarkedElements);
+    const std::vector<TXrayRecord> before = LinesOf(IRON);
+    const std::string bytes = DatabaseBytes();
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok}},
+                         {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Cancel, EAnswer::Ok}}};
+    ShowLineIntensityShares(services, document);
+    ShowLineIntensityShares(services, document);
+    EXPECT_EQ(questions.asked.back(), IDS_ASK_DISCARD_CALIBRATIONS);
+    EXPECT_NE(questions.asked.at(0).shown.find("*    0.00% \t Fe-LA1\n"), std::string::npos);
+    EXPECT_TRUE(DatabaseBytes() == bytes && product.CurrentMethod()->IsCalibrated());
+
+    ShowLineIntensityShares(services, document);
+    const std::vector<TXrayRecord> after = LinesOf(IRON);
+    int rewritten = 0;
+    for (size_t i = 0; i < after.size(); ++i) {
+        const bool isRewritten = after[i].NewProbability != before[i].NewProbability;
+        EXPECT_TRUE(after[i].Edge == "K" || !isRewritten) << after[i].Line;
+        rewritten += isRewritten;
+    }
+    EXPECT_EQ(rewritten, 4);
+    const TXrayRecord& main = *FindBy(after, &TXrayRecord::Line, "KA1");
+    EXPECT_NEAR(main.NewProbability, 0.59, 0.02);
+    EXPECT_EQ(main.NewIntensityLight, 1);
+    EXPECT_EQ(FindRecord<TChemicalProperties>(Database(), "AtNumb = 26")->I_from_P, "FPA100");
+    EXPECT_FALSE(product.CurrentMethod()->IsCalibrated() || document.ShownResult().IsShown());
+}
+
+TEST_F(AnalysisCommands, ALineThatIsFittedWithNothingIsWrittenAsMeasured) {
+    const auto vanished = [&] { return std::ranges::count(LinesOf(47), 0.0, &TXrayRecord::NewProbability); };
+    ASSERT_EQ(vanished(), 0);
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}};
+    ShowLineIntensityShares(services, spectra.Measure("Ag 100"));
+    EXPECT_GT(vanished(), 0);
+}
+
+TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
+    ASSERT_TRUE(services.Services().products.Database().GetToChange()->Execute(
+        "CREATE TRIGGER refuse BEFORE UPDATE ON [Chemical Properties] BEGIN SELECT RAISE(FAIL, 'refused'); END"));
+    const std::string bytes = DatabaseBytes();
+    for (CWyvDoc* document : {&spectra.Measure("Cu 100"), spectra.New()})
+        for (const TElementList& marked : {TElementList{IRON}, TElementList{}}) {
+            document->Measuring().FillDefaults();
+            document->SetMarkedElements(marked);
+            ShowLineIntensityShares(services, *document);
+        }
+    EXPECT_EQ(std::count(questions.told.begin(), questions.told.end(), 0), 4);
+    for (const auto& told : questions.told)
+        EXPECT_TRUE(told.shown.starts_with(SafeFormat(LoadText(IDS_PROCESSING_FAILED), ""))) << told.shown;
+
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}};
+    ShowLineIntensityShares(services, spectra.Measure("Fe 100"));
+    EXPECT_NE(questions.told.back().shown.find("refused"), std::string::npos);
+    EXPECT_TRUE(DatabaseBytes() == bytes);
+}
+
+TEST_F(AnalysisCommands, EscapeAndSumGoToBothConditionsOnceTheUserAgrees) {
+    const auto stored = [&](ECondition condition) {
+        return ReadSettings<TEscapeSumParams>(product.Settings(), condition);
+    };
+    const TEscapeSumParams wrong{50, 0.05, 5e-5, 0.05};
+    WriteSettings(product.Settings(), wrong);
+    AdjustEscapeAndSumCoefficients(services, spectra.Measure("Cu 100"));
+    EXPECT_EQ(questions.told.at(0), IDS_ESCAPE_AND_SUM_FAILED);
+
+    const CWyvDoc& steel = spectra.Add(SteelSpectrum());
+    questions.answers = {{IDS_ASK_STORE_ESCAPE_AND_SUM, {EAnswer::Cancel, EAnswer::Ok}}};
+    AdjustEscapeAndSumCoefficients(services, steel);
+    EXPECT_EQ(stored(ECondition::Main), wrong);
+    AdjustEscapeAndSumCoefficients(services, steel);
+    EXPECT_NEAR(stored(ECondition::Main).escapeFactor, 1, 0.3);
+    EXPECT_EQ(stored(ECondition::Light), stored(ECondition::Main));
+    EXPECT_NE(questions.asked.back().shown.find(SafeFormat("%.3f µs", stored(ECondition::Main).sumTime * 1e6)),
+              std::string::npos);
+}
+
+TEST_F(AnalysisCommands, ASyntheticSteelIsAnalysedAsWhatItWasMadeOf) {
+    const std::filesystem::path path = services.Folder() / "brass.wyv";
+    CWyvDoc& document = spectra.MeasurePair("Cu 60 Zn 40", EResultKind::MarkedElements);
+    SetProperty(document, &TDocumentProperties::sampleName, "Brass");
+    ASSERT_TRUE(document.SaveToFile(path));
+    const std::string file = *ReadWholeFile(path);
+
+    const TSyntheticSample steel{{{IRON, 0.70}, {CHROMIUM, 0.18}, {NICKEL, 0.12}}};
+    ASSERT_TRUE(GenerateSyntheticSpectrum(document, steel));
+    EXPECT_EQ(document.GetTitle(), "Synthetic spectrum (main conditions, 40 kV).wyv");
+    EXPECT_TRUE(document.IsModified() && document.GetPathName().empty() && document.GetProperties().sampleName.empty());
+    EXPECT_FALSE(document.GetTwin() || document.GetResult() || document.ShownResult().IsShown());
+    EXPECT_EQ(services.Services().elementSelection.elements, (TElementList{CHROMIUM, IRON, NICKEL}));
+    EXPECT_TRUE(*ReadWholeFile(path) == file);
+
+    ASSERT_TRUE(document.ShownResult().ToggleResult(EResultKind::MarkedElements, false));
+    for (const TElementValuePair& part : steel.composition)
+        EXPECT_NEAR(document.GetResult()->concentrations.GetConcentration(part.number) / part.value, 1, 0.015);
+}
+
+TEST_F(AnalysisCommands, ASyntheticSpectrumFollowsTheTaskAndTheFactor) {
+    product.Settings().SetEnum(ESetting::TaskType, TASK_LIGHT);
+    CWyvDoc& weak = *spectra.New();
+    CWyvDoc& strong = *spectra.New();
+    ASSERT_TRUE(GenerateSyntheticSpectrum(weak, {{{13, 1}}, 1e6}));
+    ASSERT_TRUE(GenerateSyntheticSpectrum(strong, {{{13, 1}}, 2e6}));
+    EXPECT_TRUE(weak.IsLight() && weak.HasSpectrum() && weak.GetTitle().ends_with("10 kV).wyl")) << weak.GetTitle();
+    EXPECT_NEAR(static_cast<double>(GetMaxCount(strong.GetSpectrum())) / GetMaxCount(weak.GetSpectrum()), 2, 0.05);
+}
+
+TEST_F(AnalysisCommands, AnUnsavedMeasurementSurvivesASyntheticSpectrumThatIsCancelledOrFails) {
+    CWyvDoc& document = spectra.Add(SteelSpectrum());
+    document.SetModified();
+    const std::string title = document.GetTitle();
+    questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Cancel, EAnswer::No, EAnswer::No}}};
+    EXPECT_FALSE(GenerateSyntheticSpectrum(document, {{{IRON, 1}}}));
+    EXPECT_FALSE(GenerateSyntheticSpectrum(document, {}));
+    CTestAcquirer acquirer(spectra);
+    acquirer.measuring = &document;
+    EXPECT_FALSE(GenerateSyntheticSpectrum(document, {{{IRON, 1}}}));
+    EXPECT_EQ(std::count(questions.told.begin(), questions.told.end(), IDS_SYNTHETIC_SPECTRUM_FAILED), 2);
+    EXPECT_TRUE(document.GetSpectrum().counts == SteelSpectrum().counts && document.IsModified());
+    EXPECT_EQ(document.GetTitle(), title);
+}
+
+TEST_F(AnalysisCommands, AccuracyControlMakesUpForAWeakerTubeWithinLimits) {
+    constexpr TElementIndex iron = TElementIndex::Of(IRON);
+    CStandardSample sample("Reference");
+    sample.Main = std::make_shared<const TSampleSpectrum>(TSampleSpectrum{.spectrum = SteelSpectrum()});
+    sample.Certified[iron] = 68;
+    product.ChangeElements({iron});
+    product.AddSample(sample);
+    CProductMethod& method = *product.CurrentMethod();
+    method.SetFit({{iron, {{IRON, 0, 1}}}});
+    const auto today = [&](double share) -> CWyvDoc& {
+        TSpectrum spectrum = SteelSpectrum();
+        spectrum.liveTime /= share;
+        return spectra.Add(spectrum);
+    };
+    EXPECT_FALSE(CanAdjustACCoefficients(today(1)));
+    product.SetACReferenceSample(sample);
+    method.ACCoeffs[iron] = 1.5;
+    EXPECT_FALSE(AdjustACCoefficients(today(1)));
+    EXPECT_EQ(questions.told.at(0), IDS_REFERENCE_SAMPLE_NOT_COMPUTED);
+
+    product.BeginACReferenceUse();
+    ASSERT_TRUE(CalculateStandardIntensities(product, services.Services().products.Database(), questions));
+    product.EndACReferenceUse();
+    EXPECT_FALSE(AdjustACCoefficients(today(1 / 6.0)));
+    EXPECT_EQ(questions.told.at(1), IDS_COEFFICIENT_OUT_OF_RANGE);
+    EXPECT_EQ(method.ACCoeffs[iron], 1.5);
+
+    CWyvDoc& weaker = today(0.8);
+    ASSERT_TRUE(weaker.ShownResult().ToggleResult(EResultKind::Calibration, false));
+    const auto reported = [&weaker] { return weaker.GetResult()->concentrations.GetConcentration(IRON); };
+    const double before = reported();
+    ASSERT_TRUE(AdjustACCoefficients(weaker));
+    EXPECT_NEAR(method.ACCoeffs[iron], 1.25, 0.01);
+    EXPECT_TRUE(services.Notices().balloons.at(0).shown.ends_with(SafeFormat("\n\nFe:\t %.3f", method.ACCoeffs[iron])));
+    EXPECT_NEAR(reported() / before, 1.25 / 1.5, 0.01) << "the report must not be the one made without factors";
+}
