@@ -78,7 +78,7 @@ static const std::vector<std::filesystem::path>& ManyFiles() {
 }
 
 static const CBenchRow manyOpened(
-    "app: 400 spectra opened at once",
+    "app: spectra, 400 opened at once",
     [] {
         Prepare();
         const TSpectrum steel = SimulateMeasurement(UsualTubeSetting(), "steel");

@@ -1,6 +1,7 @@
 #include "Bench.h"
 
 #include "camera/SpotCalibration.h"
+#include "common/UserSettings.h"
 #include "support/TestCameras.h"
 
 #include <QPainter>
@@ -26,7 +27,10 @@ struct TSpotPicture {
 
 static const CBenchRow detection(
     "camera: spot found in 640 x 480 pixels", [] { Shared<TSpotPicture>(); },
-    [] { Need(DetectXraySpot(Shared<TSpotPicture>().gray, {}).problem == 0); });
+    [] {
+        Need(DetectXraySpot(Shared<TSpotPicture>().gray, {SPOT_EDGE.otherwise, IGNORE_EDGE_FLARE.otherwise}).problem ==
+             0);
+    });
 
 struct TLivePicture {
     static constexpr QSize SIZE{1280, 960};
