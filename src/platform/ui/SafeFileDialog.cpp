@@ -8,12 +8,10 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileIconProvider>
+#include <QHash>
 #include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QStandardPaths>
-
-#include <map>
-#include <mutex>
 
 namespace {
 
@@ -21,32 +19,28 @@ namespace {
 // ten seconds in a folder of 100,000 spectra. A thread of the dialog asks too, so this must outlive the dialog.
 class CFileKinds : public QFileIconProvider {
   public:
-    QIcon icon(const QFileInfo& file) const override { return file.isDir() ? m_folder : KindOf(file).icon; }
+    // Icons are found here, for the files that the filters show, because themes serve the windows' thread alone.
+    explicit CFileKinds(const QStringList& filters = {}) {
+        static const QRegularExpression mask(QStringLiteral(R"(\*\.(\w+))"));
+        for (const QRegularExpressionMatch& match : mask.globalMatch(filters.join(u' '))) {
+            const QMimeType type = QMimeDatabase().mimeTypeForFile(match.captured(), QMimeDatabase::MatchExtension);
+            const QIcon general = QIcon::fromTheme(type.genericIconName(), m_file);
+            m_icons[match.captured(1).toLower()] = QIcon::fromTheme(type.iconName(), general);
+        }
+    }
+
+    QIcon icon(const QFileInfo& file) const override {
+        return file.isDir() ? m_folder : m_icons.value(file.suffix().toLower(), m_file);
+    }
     QString type(const QFileInfo& file) const override {
-        return file.isDir() ? QFileIconProvider::type(file) : KindOf(file).name;
+        return file.isDir() ? QFileIconProvider::type(file)
+                            : QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).comment();
     }
 
   private:
-    struct TKind {
-        QIcon icon;
-        QString name;
-    };
-
-    const TKind& KindOf(const QFileInfo& file) const {
-        const std::lock_guard lock(m_mutex);
-        const auto [kind, isNew] = m_kinds.try_emplace(file.suffix());
-        if (isNew) {
-            const QMimeType type = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension);
-            const QIcon general = QIcon::fromTheme(type.genericIconName(), m_file);
-            kind->second = {QIcon::fromTheme(type.iconName(), general), type.comment()};
-        }
-        return kind->second;
-    }
-
     const QIcon m_folder = QFileIconProvider::icon(Folder);
     const QIcon m_file = QFileIconProvider::icon(File);
-    mutable std::mutex m_mutex;
-    mutable std::map<QString, TKind> m_kinds;
+    QHash<QString, QIcon> m_icons;
 };
 
 } // namespace
@@ -87,7 +81,8 @@ int CSafeFileDialog::DoModal() {
     std::error_code ignored;
     const std::filesystem::path folder = m_file.has_parent_path() ? m_file.parent_path() : m_folder;
     const bool hasFolder = std::filesystem::is_directory(folder, ignored);
-    CFileKinds kinds;
+    const QStringList filters = NameFilters(m_filter);
+    CFileKinds kinds(filters);
     // With its folder from the beginning: else Qt lists the last one first.
     QFileDialog dialog(m_parent ? m_parent : Application().FrontWindow(), QtText(m_title),
                        hasFolder ? QtText(folder.string()) : QString());
@@ -96,7 +91,6 @@ int CSafeFileDialog::DoModal() {
     dialog.setFileMode(m_kind == EFileDialog::Save          ? QFileDialog::AnyFile
                        : m_kind == EFileDialog::OpenSeveral ? QFileDialog::ExistingFiles
                                                             : QFileDialog::ExistingFile);
-    const QStringList filters = NameFilters(m_filter);
     dialog.setNameFilters(filters);
     if (m_filterIndex >= 1 && m_filterIndex <= filters.size())
         dialog.selectNameFilter(filters[m_filterIndex - 1]);
