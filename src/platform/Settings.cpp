@@ -126,16 +126,15 @@ class CSettingsStore {
         }
     }
 
+    // One program after the other: who opens a damaged file while another puts it aside would pair it with the new
+    // file's "-wal", and what it writes there is lost.
     TStatus OpenSoundFile(const fs::path& file) {
-        const TStatus opened = OpenAndCheck(file);
-        if (opened || opened.Error().code != ERROR_DAMAGED)
-            return opened;
-        // Another program may be doing the same, and have finished meanwhile.
         const TResult<CFileLock> lock = CFileLock::Take(file);
-        if (!lock)
-            return lock.Error().code == ERROR_IN_USE ? lock.Error() : opened;
-        const TStatus again = OpenAndCheck(file);
-        return again || again.Error().code != ERROR_DAMAGED || !PutAside(file) ? again : OpenAndCheck(file);
+        if (!lock && lock.Error().code == ERROR_IN_USE)
+            return lock.Error();
+        const TStatus opened = OpenAndCheck(file);
+        const bool isDamaged = !opened && opened.Error().code == ERROR_DAMAGED;
+        return isDamaged && lock && PutAside(file) ? OpenAndCheck(file) : opened;
     }
 
     // The whole file is read: a damaged page would otherwise pass for settings that were never made.
