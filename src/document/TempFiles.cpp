@@ -70,10 +70,12 @@ static void WriteSpectrumCopies(const TTempFilesSettings& files, const CWyvDoc& 
     DeleteSpectrumCopies(files);
     const CWyvDoc* twin = document.GetTwin();
     const CWyvDoc* timeSource = twin && !twin->IsLight() ? twin : &document;
+    // With a time stamp it stays, and may be the only file of its measurement.
+    const EFlush flush = files.AddTimestampToSpectrum ? EFlush::Yes : EFlush::No;
     for (const CWyvDoc* copied : {&document, withTwin ? twin : nullptr})
         if (copied)
             (void)ReplaceWholeFile(MakeSpectrumTempFileName(files, timeSource, copied->IsLight()), copied->MakeCopy(),
-                                   EFlush::No);
+                                   flush);
 }
 
 void SaveSpectrumCopiesAfterMeasurement(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {

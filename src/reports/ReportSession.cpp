@@ -271,7 +271,7 @@ void CReportSession::SaveReportCopy(EReportPage page) const {
         return;
     const std::vector<CWyvDoc*> documents = Documents();
     (void)ReplaceWholeFile(MakeReportTempFileName(m_tempFiles, documents.empty() ? nullptr : documents.front()),
-                           MakeTextFile(page, m_data), EFlush::No);
+                           MakeTextFile(page, m_data), m_tempFiles.AddTimestampToReport ? EFlush::Yes : EFlush::No);
 }
 
 void CReportSession::SaveSpectrumCopies() const {

@@ -63,7 +63,7 @@ enum ECameraCommand {
     ID_CALIBRATE_COLLIMATOR_DRIVE = 41059,
 };
 
-enum EAnalysisCommand {               // of the module `calibration`
+enum EAnalysisCommand {               // of the module `evaluation`
     ID_ANALYSE_AUTOMATICALLY = 50734, // each of these three shows or hides its kind of result
     ID_ANALYSE_MARKED_ELEMENTS = 50737,
     ID_ANALYSE_BY_CALIBRATION = 50765,

@@ -3,6 +3,7 @@
 #include "app/Ids.h"
 #include "common/Paths.h"
 #include "document/Ids.h"
+#include "document/TempFiles.h"
 #include "products/Ids.h"
 #include "products/MethodDatabases.h"
 #include "spectrum/SpectrumFile.h"
@@ -94,6 +95,17 @@ TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {
     EXPECT_NE(test.Questions().told[0].shown.find(folder.string()), std::string::npos);
     const CFullDisk full(100);
     EXPECT_FALSE(SaveUnsavedSpectraAsCopies(spectra));
+}
+
+TEST_F(ProgramActionsTest, CopiesThatAreKeptOutlastAPowerCut) {
+    const fs::path folder = test.Folder() / "kept";
+    fs::create_directory(folder);
+    SaveSpectrumCopiesAfterMeasurement(
+        {.Directory = folder, .Name = "Lab 1", .SaveSpectrum = true, .AddTimestampToSpectrum = true},
+        spectra.MeasurePair("Fe 100"));
+    ASSERT_EQ(ListFiles(folder).size(), 2u);
+    for (const fs::path& copy : ListFiles(folder))
+        EXPECT_TRUE(flushed.contains(FileNumber(copy))) << copy;
 }
 
 TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {

@@ -62,7 +62,7 @@ struct TModules {
     CLiveCamera camera{services, startup.video};
     CCameraCommands cameraCommands{frame, services, devices, acquisition, camera};
 
-    // periodic, calibration
+    // periodic, evaluation
     CPeriodicCommands periodicCommands{services, spectra};
     CAnalysisCommands analysisCommands{services, spectra};
 
