@@ -12,7 +12,8 @@ namespace Kez {
 
 namespace fs = std::filesystem;
 
-// The name of the file beside a copy that says whose it is: the digest in the first line, then the path.
+// The name of the file beside a copy that says whose it is: the digest, and in the last line the path. Any byte of a
+// digest may be a line end.
 static constexpr const char* OWNER_EXTENSION = ".owner";
 
 static fs::path OwnerFile(const fs::path& copy) {
@@ -25,7 +26,7 @@ static std::vector<fs::path> ListOwners(const fs::path& folder) {
 
 static std::optional<TCopyOwner> ReadOwner(const fs::path& copy) {
     const TResult<std::string> text = ReadWholeFile(OwnerFile(copy));
-    const size_t lineEnd = text ? text->find('\n') : std::string::npos;
+    const size_t lineEnd = text ? text->rfind('\n') : std::string::npos;
     if (lineEnd == std::string::npos)
         return {};
     return TCopyOwner{text->substr(lineEnd + 1), text->substr(0, lineEnd)};

@@ -180,6 +180,20 @@ TEST_F(OpenAlloysDb, AForeignChangeIsNotLost) {
     EXPECT_EQ(DescribeFile(file), Describe(db.Model()));
 }
 
+TEST_F(OpenAlloysDb, AnUnsavedCopyFindsItsDatabaseWhateverBytesTheDigestHas) {
+    const TCopyOwner owner{MakeFile("a.db"), "digest\nwith a line end"};
+    {
+        CWorkFolder work(m_workFolder.Path());
+        const fs::path copy = work.MakeTempDbName();
+        fs::copy_file(owner.path, copy);
+        ASSERT_TRUE(CWorkFolder::SetOwner(copy, owner));
+    }
+    const CWorkFolder next(m_workFolder.Path());
+    ASSERT_EQ(next.UnsavedCopies().size(), 1u);
+    EXPECT_EQ(next.UnsavedCopies()[0].owner.path, owner.path);
+    EXPECT_EQ(next.UnsavedCopies()[0].owner.digest, owner.digest);
+}
+
 TEST_F(OpenAlloysDb, TheNextRunHasWhatADeadOneDidNotSave) {
     const fs::path file = MakeFile("a.db");
     const fs::path unchanged = MakeFile("b.db");
