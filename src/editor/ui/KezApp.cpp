@@ -42,7 +42,8 @@ static void ShowAbout(int mode) {
     Application().Questions().Tell({0, {text}, EIcon::None, IDS_ABOUT_TITLE, mode});
 }
 
-CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
+CKezApp::CKezApp(const fs::path& database)
+    : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFiles(Application().Settings(), 4) {
     Application().Help().SetFolder(ProgramFolder() / "Kez Help");
     m_frame = std::make_unique<CMainFrame>(m_mode);
     m_frame->OnCommand(ID_APP_ABOUT, [mode = m_mode] { ShowAbout(mode); });
@@ -52,8 +53,12 @@ CKezApp::CKezApp() : m_mode(ReadMode()), m_workFolder(WorkFolders()), m_recentFi
 
     const TEditorServices services = {Application().Questions(), m_workFolder, m_mode == EXTENDED_MODE};
     m_documents = std::make_unique<CKezDocuments>(*m_frame, m_recentFiles, services);
-    QMetaObject::invokeMethod(
-        m_frame.get(), [this] { m_documents->OfferUnsavedCopies(); }, Qt::QueuedConnection); // when the window is shown
+    const auto openFirst = [this, database] {
+        m_documents->OfferUnsavedCopies();
+        if (!database.empty())
+            m_documents->OpenDocument(database);
+    };
+    QMetaObject::invokeMethod(m_frame.get(), openFirst, Qt::QueuedConnection);
 }
 
 void CKezApp::KeepUnsavedChanges() {

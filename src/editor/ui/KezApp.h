@@ -10,7 +10,9 @@ namespace Kez {
 // The running editor: what its windows need, and the main window. The application object exists before it.
 class CKezApp {
   public:
-    CKezApp();
+    // Opens the database, if it is given one, when the user has seen the window and decided about what earlier runs
+    // have not saved: that may be changes to this very database.
+    explicit CKezApp(const std::filesystem::path& database = {});
 
     CMainFrame& MainFrame() { return *m_frame; }
     CDocuments& Documents() { return *m_documents; }

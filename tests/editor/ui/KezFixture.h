@@ -23,9 +23,9 @@ class CKezTest : public CDatabasesTest {
         Start();
     }
 
-    void Start() {
+    void Start(const std::filesystem::path& database = {}) {
         m_kez.reset();
-        m_kez.emplace();
+        m_kez.emplace(database);
         m_kez->MainFrame().show();
         m_view = m_kez->MainFrame().findChild<CKezView*>();
         m_editor = m_kez->MainFrame().findChild<CAlloyEditorDialog*>();

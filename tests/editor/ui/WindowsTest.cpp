@@ -298,8 +298,8 @@ TEST_F(Windows, ReturnToTheirPlace) {
 }
 
 TEST_F(Windows, TheNextStartOffersWhatWasNotSaved) {
-    const auto startAnew = [this] {
-        Start();
+    const auto startAnew = [this](const std::filesystem::path& database = {}) {
+        Start(database);
         QApplication::processEvents();
     };
     m_kez->KeepUnsavedChanges();
@@ -318,7 +318,7 @@ TEST_F(Windows, TheNextStartOffersWhatWasNotSaved) {
     startAnew();
     EXPECT_FALSE(Db());
     EXPECT_EQ(*ReadWholeFile(m_folder / "a.db"), stored);
-    startAnew();
+    startAnew(m_folder / "a.db"); // the file as it is must not take their place
     ASSERT_TRUE(Db());
     EXPECT_EQ(Names(), "304L 316 1.4301 Spring ");
     EXPECT_EQ(ListFiles(m_folder.Path(), "*.db").size(), 1u) << "no program takes a draft for a database";

@@ -23,16 +23,11 @@ int main(int argc, char** argv) {
     std::setlocale(LC_NUMERIC, "C"); // Qt has taken the user's
     CApplication application(KezGetResourceInstance(), CSettings(Kez::SettingsRoot()));
     const CEndRequests endRequests;
-    Kez::CKezApp kez;
+    Kez::CKezApp kez(argc > 1 ? PathOf(argv[1]) : std::filesystem::path());
     QObject::connect(&endRequests, &CEndRequests::EndRequested, &kez.MainFrame(), [&kez] {
         QApplication::exit(); // first: from now on no message or dialog waits for an answer
         kez.KeepUnsavedChanges();
     });
     kez.MainFrame().show();
-
-    // After the window is there, for the user to see what happens.
-    if (argc > 1)
-        QMetaObject::invokeMethod(
-            &kez.MainFrame(), [&] { kez.Documents().OpenDocument(PathOf(argv[1])); }, Qt::QueuedConnection);
     return QApplication::exec();
 }
