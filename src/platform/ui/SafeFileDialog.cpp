@@ -8,39 +8,44 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileIconProvider>
-#include <QHash>
 #include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QStandardPaths>
 
+#include <map>
+
 namespace {
 
-// The icons and kinds of files by their extension. Qt's own provider opens files to find out what they are, which takes
-// ten seconds in a folder of 100,000 spectra. A thread of the dialog asks too, so this must outlive the dialog.
+// The icons and kinds of files. Qt's own provider opens each file to find out what it is, and looking a name up in the
+// table of kinds takes as long as all else. A dialog asks for every file of the folder, also for those that its filter
+// hides, so each extension is looked up once. It asks on the windows' thread alone, as themes of icons need it, and to
+// its end, so that this must outlive it.
 class CFileKinds : public QFileIconProvider {
   public:
-    // Icons are found here, for the files that the filters show, because themes serve the windows' thread alone.
-    explicit CFileKinds(const QStringList& filters = {}) {
-        static const QRegularExpression mask(QStringLiteral(R"(\*\.(\w+))"));
-        for (const QRegularExpressionMatch& match : mask.globalMatch(filters.join(u' '))) {
-            const QMimeType type = QMimeDatabase().mimeTypeForFile(match.captured(), QMimeDatabase::MatchExtension);
-            const QIcon general = QIcon::fromTheme(type.genericIconName(), m_file);
-            m_icons[match.captured(1).toLower()] = QIcon::fromTheme(type.iconName(), general);
-        }
-    }
-
-    QIcon icon(const QFileInfo& file) const override {
-        return file.isDir() ? m_folder : m_icons.value(file.suffix().toLower(), m_file);
-    }
+    QIcon icon(const QFileInfo& file) const override { return file.isDir() ? m_folder : KindOf(file).icon; }
     QString type(const QFileInfo& file) const override {
-        return file.isDir() ? QFileIconProvider::type(file)
-                            : QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).comment();
+        return file.isDir() ? QFileIconProvider::type(file) : KindOf(file).name;
     }
 
   private:
+    struct TKind {
+        QIcon icon;
+        QString name;
+    };
+
+    const TKind& KindOf(const QFileInfo& file) const {
+        const auto [kind, isNew] = m_kinds.try_emplace(file.suffix());
+        if (isNew) {
+            const QMimeType type = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension);
+            const QIcon general = QIcon::fromTheme(type.genericIconName(), m_file);
+            kind->second = {QIcon::fromTheme(type.iconName(), general), type.comment()};
+        }
+        return kind->second;
+    }
+
     const QIcon m_folder = QFileIconProvider::icon(Folder);
     const QIcon m_file = QFileIconProvider::icon(File);
-    QHash<QString, QIcon> m_icons;
+    mutable std::map<QString, TKind> m_kinds;
 };
 
 } // namespace
@@ -82,7 +87,7 @@ int CSafeFileDialog::DoModal() {
     const std::filesystem::path folder = m_file.has_parent_path() ? m_file.parent_path() : m_folder;
     const bool hasFolder = std::filesystem::is_directory(folder, ignored);
     const QStringList filters = NameFilters(m_filter);
-    CFileKinds kinds(filters);
+    CFileKinds kinds;
     // With its folder from the beginning: else Qt lists the last one first.
     QFileDialog dialog(m_parent ? m_parent : Application().FrontWindow(), QtText(m_title),
                        hasFolder ? QtText(folder.string()) : QString());
