@@ -24,7 +24,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PICK_PEAKS_INTRODUCTION,
      "The energy scale will be set by two peaks whose energies you know. Choose strong peaks that lie far "
      "apart.\n\nDouble-click the first of them in the spectrum."},
-    {IDS_FIRST_PEAK_PICKED, "The first peak is at channel"},
+    {IDS_FIRST_PEAK_PICKED, "The first peak is near channel"},
     {IDS_PICK_SECOND_PEAK, "Now double-click the second peak."},
 
     {IDS_EXPORT_LIVE_TIME, "Live time, s"},

@@ -24,7 +24,10 @@ class CRecordedNotices : public CNotices {
     std::string instrument;
 
     void ShowBalloon(int command, const TMessageText& message) override {
-        balloons.push_back({command, message.text, FormatMessageText(message), message.icon});
+        if (message.text == 0 && message.arguments.empty())
+            std::erase_if(balloons, [command](const TBalloon& balloon) { return balloon.command == command; });
+        else
+            balloons.push_back({command, message.text, FormatMessageText(message), message.icon});
     }
     void ShowActivity(std::string_view text) override { activities.emplace_back(text); }
     void ShowInstrument(std::string_view caption) override { instrument = caption; }

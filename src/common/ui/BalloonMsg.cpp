@@ -259,7 +259,8 @@ CNoticeQueue::CNoticeQueue(CFrameWindow& main) : QObject(&main), m_main(main) {
 
 void CNoticeQueue::Add(int command, const TMessageText& message) {
     const bool isFirstShown = Balloon && Balloon->Kind() != CXBalloonMsg::EKind::Answer;
-    if (isFirstShown && !IsWarning(m_notices.front().message)) {
+    const bool takesBack = message.text == 0 && message.arguments.empty();
+    if (isFirstShown && (takesBack ? m_notices.front().command == command : !IsWarning(m_notices.front().message))) {
         HideBalloon();
         m_notices.pop_front();
     }
@@ -268,6 +269,8 @@ void CNoticeQueue::Add(int command, const TMessageText& message) {
     m_notices.erase(
         std::remove_if(unseen, m_notices.end(), [command](const TNotice& notice) { return notice.command == command; }),
         m_notices.end());
+    if (takesBack)
+        return ShowFirst();
     m_notices.push_back({command, message});
     ShowFirst();
     if (!QApplication::activeWindow())

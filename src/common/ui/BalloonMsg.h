@@ -19,7 +19,8 @@ class QWidget;
 void ShowBalloonAtWindow(const QWidget* control, const TMessageText& message, std::optional<QPoint> point = {});
 // What comes unasked, at the command's button or control in the bars of the main window. A warning stays until somebody
 // has closed it or has been there long enough to read it. Until then later ones wait, and so does every one for which
-// there is no place: while a dialog is open, or while the user works with another program.
+// there is no place: while a dialog is open, or while the user works with another program. An empty
+// message takes back what was said of the command.
 void ShowBalloonForCommand(int command, const TMessageText& message);
 
 // A wrong entry: the control, or the list with this row selected, gets the focus.

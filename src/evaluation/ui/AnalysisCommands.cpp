@@ -28,7 +28,11 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
                                    {ID_ANALYSE_MARKED_ELEMENTS, EResultKind::MarkedElements},
                                    {ID_ANALYSE_BY_CALIBRATION, EResultKind::Calibration}})
         OnSpectrumCommand(
-            id, [kind = kind](CWyvDoc& document) { document.ShownResult().ToggleResult(kind, true); },
+            id,
+            [this, kind = kind](CWyvDoc& document) {
+                m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {}); // it doubts the former result
+                document.ShownResult().ToggleResult(kind, true);
+            },
             [kind = kind](const CWyvDoc& document) {
                 const CShownResult& shown = document.ShownResult();
                 return TCommandState{.enabled = shown.CanShowResult(kind), .checked = shown.Kind() == kind};
@@ -42,13 +46,15 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
                 work(document);
         };
     };
-    OnSpectrumCommand(
-        ID_CALIBRATE_AUTOMATICALLY,
-        withRight([](CWyvDoc& document) { CalibrateFromSelectedElements(Application().FrontWindow(), document); }),
-        [this](const CWyvDoc& document) {
-            return TCommandState{document.HasSpectrum() && !document.IsAcquiring() &&
-                                 m_services.elementSelection.elements.size() >= FEWEST_CALIBRATION_ELEMENTS};
-        });
+    OnSpectrumCommand(ID_CALIBRATE_AUTOMATICALLY, withRight([this](CWyvDoc& document) {
+                          m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {}); // the user follows it
+                          CalibrateFromSelectedElements(Application().FrontWindow(), document);
+                      }),
+                      [this](const CWyvDoc& document) {
+                          return TCommandState{document.HasSpectrum() && !document.IsAcquiring() &&
+                                               m_services.elementSelection.elements.size() >=
+                                                   FEWEST_CALIBRATION_ELEMENTS};
+                      });
     OnSpectrumCommand(ID_ADJUST_ESCAPE_AND_SUM, withRight([this](const CWyvDoc& document) {
                           AdjustEscapeAndSumCoefficients(m_services, document);
                       }),

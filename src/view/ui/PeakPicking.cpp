@@ -5,6 +5,8 @@
 #include "document/WyvDoc.h"
 #include "evaluation/ui/EnergyScaleWindows.h"
 #include "services/AccessRights.h"
+#include "services/CommandIds.h"
+#include "services/Notices.h"
 #include "services/Services.h"
 #include "view/Ids.h"
 #include "view/ui/WyvView.h"
@@ -36,8 +38,10 @@ void OnCalibrationMode(CWyvView& view) {
     const CStillOpen isStillOpen(document);
     QWidget* parent = view.window();
     if (services.rights.CheckCalibrationRight() &&
-        ConfirmInstruction(services, LoadText(IDS_PICK_PEAKS_INTRODUCTION), parent) && isStillOpen)
+        ConfirmInstruction(services, LoadText(IDS_PICK_PEAKS_INTRODUCTION), parent) && isStillOpen) {
+        services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {}); // the user follows it
         modes.BeginPicking(document);
+    }
 }
 
 void OnPeakDoubleClicked(CWyvView& view) {

@@ -112,6 +112,13 @@ TEST_F(Balloon, AWarningStaysUntilItIsClosed) {
     EXPECT_EQ(press(Qt::Key_Shift), "Finished.");
     EXPECT_EQ(press(Qt::Key_C), "");
     EXPECT_EQ(field->text(), QStringLiteral("abc"));
+
+    ShowBalloonForCommand(START, {0, {"Doubtful"}});
+    EXPECT_EQ(ShownTexts(), "Doubtful.");
+    ShowBalloonForCommand(RATE_FIELD, {});
+    EXPECT_EQ(ShownTexts(), "Doubtful.") << "something else was taken back";
+    ShowBalloonForCommand(START, {});
+    EXPECT_EQ(ShownTexts(), "");
 }
 
 TEST_F(Balloon, TakesItsTitleFromTheTextOrTheIcon) {
