@@ -33,13 +33,16 @@ CDeviceManager::~CDeviceManager() {
     }
 }
 
+static std::string WithDoubt(const std::string& instrument) {
+    return SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), instrument);
+}
+
 void CDeviceManager::StartInitialization() {
     if (std::exchange(m_isInitializing, true))
         return;
     Q_EMIT DeviceEnding();
     const std::string caption = LoadText(IDS_DEVICE_CONNECTING);
-    m_services.notices.ShowInstrument(
-        m_device && m_device->TubeInDoubt() ? SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), caption) : caption);
+    m_services.notices.ShowInstrument(m_device && !m_device->TubesInDoubt().empty() ? WithDoubt(caption) : caption);
     const auto initialize = [this, former = std::exchange(m_device, nullptr), index = m_nextIndex++] {
         m_created = CreateDevice(former, index);
         Notify(Address(), {EDeviceMessage::InitializationFinished, index});
@@ -62,7 +65,7 @@ std::shared_ptr<CThreadDevice> CDeviceManager::CreateDevice(const std::shared_pt
     if (former)
         former->StopDeviceThread();
     auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, m_ports.FindPort(), m_services.settings);
-    device->InitializeNow(former ? former->TubeInDoubt() : std::nullopt);
+    device->InitializeNow(former ? former->TubesInDoubt() : std::set<std::string>());
     return device;
 }
 
@@ -75,7 +78,7 @@ void CDeviceManager::FinishInitialization() {
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
     OnDeviceConnected();
-    if (m_device->TubeInDoubt() && !m_hasWarned)
+    if (!m_device->TubesInDoubt().empty() && !m_hasWarned)
         ShowError(EDeviceError::TubeMayBeOn);
     Q_EMIT InitializationFinished();
 }
@@ -145,12 +148,12 @@ void CDeviceManager::ShowInstrument() {
     const std::string& serial = GetProfile().serial;
     const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
     std::string caption = SafeFormat("%s (%s)", name, GetDeviceDescription());
-    const std::optional<std::string> doubt = m_device->TubeInDoubt();
-    m_hasWarned &= doubt.has_value();
-    if (doubt) {
-        const bool isOther = !doubt->empty() && *doubt != serial;
-        caption = SafeFormat(LoadText(IDS_DEVICE_TUBE_IN_DOUBT), isOther ? caption + "; " + *doubt : caption);
-    }
+    std::set<std::string> doubts = m_device->TubesInDoubt();
+    m_hasWarned &= !doubts.empty();
+    if (doubts.erase("") + doubts.erase(serial) > 0)
+        caption = WithDoubt(caption);
+    for (const std::string& other : doubts)
+        caption += "; " + WithDoubt(other);
     m_services.notices.ShowInstrument(caption);
 }
 

@@ -25,11 +25,11 @@ CThreadDevice::~CThreadDevice() {
     StopDeviceThread();
 }
 
-bool CThreadDevice::InitializeNow(const std::optional<std::string>& tubeInDoubt) {
+bool CThreadDevice::InitializeNow(const std::set<std::string>& tubesInDoubt) {
     const bool isInitialized = m_isRunning && m_instrument.Initialize();
-    m_tubeInDoubt.Set(tubeInDoubt);
+    m_tubesInDoubt.Set(tubesInDoubt);
     FollowTube();
-    if (TubeInDoubt())
+    if (!TubesInDoubt().empty())
         Post(EDeviceRequest::Receipt, [] {}); // wakes the thread, which then tries again by itself
     return isInitialized;
 }
@@ -45,11 +45,11 @@ bool CThreadDevice::StopDeviceThread() {
             m_instrument.SetSpinner(false, 0, m_requests.Closing());
         m_instrument.ClosePort();
         // The cable may be back.
-        if (TubeInDoubt() && !m_instrument.IsConnected())
+        if (!TubesInDoubt().empty() && !m_instrument.IsConnected())
             SwitchOffAgain();
         m_instrument.MarkDisconnected();
     }
-    return !TubeInDoubt();
+    return TubesInDoubt().empty();
 }
 
 void CThreadDevice::SetNotifyWindow(TWindow window) {
@@ -81,7 +81,7 @@ void CThreadDevice::Run() {
 
 std::optional<TDeviceRequest> CThreadDevice::NextRequest() {
     constexpr auto RETRY_PERIOD = 2s;
-    if (!m_isPolling && !TubeInDoubt())
+    if (!m_isPolling && TubesInDoubt().empty())
         return m_requests.Take();
     if (!m_isPolling)
         m_ports.Wait(RETRY_PERIOD, m_requests.Arrival());
@@ -101,7 +101,7 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
-    if (TubeInDoubt())
+    if (!TubesInDoubt().empty())
         SwitchOffAgain();
     const bool isAborted = m_isPolling && m_fault != EDeviceError::None;
     if (m_isPolling)
@@ -233,25 +233,30 @@ bool CThreadDevice::EndExposure() {
     return isConfirmed;
 }
 
-// Whether the doubt is about this instrument.
+// Whether a doubt is about this instrument. One that is not known may be any.
 bool CThreadDevice::IsInDoubt(const CUsbDevice& instrument) const {
-    const std::optional<std::string> doubt = TubeInDoubt();
-    return doubt && (doubt->empty() || *doubt == instrument.GetProfile().serial);
+    const std::set<std::string> doubts = TubesInDoubt();
+    return doubts.contains("") || doubts.contains(instrument.GetProfile().serial);
 }
 
-void CThreadDevice::SetTubeInDoubt(const std::optional<std::string>& serial) {
-    if (serial == TubeInDoubt())
+void CThreadDevice::SetTubeDoubt(const CUsbDevice& instrument, bool mayTubeBeOn) {
+    std::set<std::string> doubts = TubesInDoubt();
+    if (mayTubeBeOn) {
+        doubts.insert(instrument.GetProfile().serial);
+    } else {
+        doubts.erase("");
+        doubts.erase(instrument.GetProfile().serial);
+    }
+    if (doubts == TubesInDoubt())
         return;
-    m_tubeInDoubt.Set(serial);
+    m_tubesInDoubt.Set(std::move(doubts));
     Send(m_manager, EDeviceMessage::TubeDoubtChanged);
 }
 
 // After the tube should have gone off.
 void CThreadDevice::FollowTube() {
-    if (m_instrument.MayTubeBeOn())
-        SetTubeInDoubt(m_instrument.GetProfile().serial);
-    else if (m_instrument.IsInitialized() && IsInDoubt(m_instrument))
-        SetTubeInDoubt({});
+    if (m_instrument.MayTubeBeOn() || m_instrument.IsInitialized())
+        SetTubeDoubt(m_instrument, m_instrument.MayTubeBeOn());
 }
 
 // Takes one try, through the port that is open or, once it is lost, through the one that the instrument has now.
@@ -265,10 +270,12 @@ void CThreadDevice::SwitchOffAgain() {
         Send(m_manager, EDeviceMessage::ConnectionChanged);
     }
     CUsbDevice found(m_ports, m_ports.FindPort(), m_settings);
-    if (found.Initialize() && IsInDoubt(found) && !found.MayTubeBeOn()) {
+    if (!found.Initialize() || !IsInDoubt(found) || found.MayTubeBeOn())
+        return;
+    SetTubeDoubt(found, false);
+    const std::string lost = m_instrument.GetProfile().serial;
+    if (lost.empty() || lost == found.GetProfile().serial) // else one that was lost earlier has come back
         m_instrument.MarkTubeOff();
-        SetTubeInDoubt({});
-    }
 }
 
 void CThreadDevice::ServeSwitchOff(EDeviceMessage answer) {

@@ -6,6 +6,7 @@
 #include "device/StopRule.h"
 #include "device/UsbDevice.h"
 
+#include <set>
 #include <thread>
 
 // The instrument as the user-interface thread uses it. Requests return at once; the device's own thread serves them in
@@ -20,7 +21,7 @@
 // - Both are always served, like RequestCloseShutter and RequestEndDriveTrials. Each that stays unconfirmed is answered
 // by TubeMayBeOn.
 // - After an exposure whose end is unconfirmed the thread tries again, at least every two seconds, until the instrument
-//   is off. Until then TubeInDoubt names it, and it is not started.
+//   is off. Until then TubesInDoubt names it, and it is not started.
 //
 // A failed request puts the device into its error state, in which the remaining steps of a sequence are dropped
 // without an answer. An open lid or another fault of the instrument is reported without that.
@@ -31,14 +32,14 @@ class CThreadDevice {
     CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName, CSettings settings);
     ~CThreadDevice();
 
-    // On the calling thread, before the first request. Takes over the former device's doubt.
-    bool InitializeNow(const std::optional<std::string>& tubeInDoubt = {});
+    // On the calling thread, before the first request. Takes over the former device's doubts.
+    bool InitializeNow(const std::set<std::string>& tubesInDoubt = {});
     // Ends the thread, switches off, closes the shutter and the port. False: the tube may still be on.
     bool StopDeviceThread();
 
-    // The serial number of the instrument whose tube could not be switched off; empty when it is not known. None: all
-    // is well. The manager hears of each change. Only the same instrument ends the doubt, whatever its port is then.
-    std::optional<std::string> TubeInDoubt() const { return m_tubeInDoubt.Get(); }
+    // The serial numbers of the instruments whose tubes could not be switched off; empty for one that is not known.
+    // The manager hears of each change. Only the same instrument ends its doubt, whatever its port is then.
+    std::set<std::string> TubesInDoubt() const { return m_tubesInDoubt.Get(); }
 
     int Index() const { return m_index; }
     // For work on a thread of one's own while no measurement runs, and for what the device knows of the instrument.
@@ -162,7 +163,7 @@ class CThreadDevice {
 
     // What follows when the instrument does not confirm that end.
     bool IsInDoubt(const CUsbDevice& instrument) const;
-    void SetTubeInDoubt(const std::optional<std::string>& serial);
+    void SetTubeDoubt(const CUsbDevice& instrument, bool mayTubeBeOn);
     void FollowTube();
     void SwitchOffAgain();
 
@@ -186,7 +187,7 @@ class CThreadDevice {
     std::atomic<bool> m_isPolling = false;
     std::atomic<bool> m_isInErrorState = false;
     std::atomic<double> m_progress = 0;
-    CLockedValue<std::optional<std::string>> m_tubeInDoubt;
+    CLockedValue<std::set<std::string>> m_tubesInDoubt;
     CLockedValue<TStopRule> m_stopRule;
     CLockedValue<TChannelSettings> m_channels;
     CLockedValue<TDeviceSnapshot> m_snapshot;
