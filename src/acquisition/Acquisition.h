@@ -56,6 +56,8 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     bool HoldsCountsOf(const CWyvDoc& document) const override;
     // Null unless a measurement starts, runs or stops.
     CWyvDoc* Document() const { return m_exposure ? &m_exposure->document : nullptr; }
+    // The number of the document that the instrument's counts belong to; 0: not known.
+    int CountsDocument() const { return m_countsDocument; }
     bool IsMainPass() const { return m_exposure && m_exposure->IsMainPass(); }
     // Counts per second just now.
     int32_t CountRate() const { return m_countRate.Rate(); }
@@ -164,9 +166,9 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     bool m_hasUnreadData = false;
     bool m_isFirstData = false;
     bool m_hasDeviceCounts = true; // false from a clear until new counts come
-    int m_countsDocument = 0;      // the number of the one that the instrument's counts belong to; 0: not known
-    bool m_isAsking = false;       // the instrument for its counts; the user waits
-    bool m_hasAnswered = false;    // with them
+    int m_countsDocument = 0;
+    bool m_isAsking = false;    // the instrument for its counts; the user waits
+    bool m_hasAnswered = false; // with them
     CCountRate m_countRate;
     QTimer m_redrawTimer;
     bool m_isRedrawDue = false;

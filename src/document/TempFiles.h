@@ -41,6 +41,7 @@ void DeleteTempFiles(const TTempFilesSettings& files);
 bool IsPairUnsaved(const CWyvDoc& document);
 // When the program must end and nobody can be asked. Into the folder of the settings.
 TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document);
-// Before another measurement takes the place of an unsaved one. Into a folder "Replaced" below that, which keeps the
-// latest hundred measurements. A document that is saved, or empty, needs no copy.
+// Before another measurement takes the place of an unsaved one, in its document or only in the instrument. Into a
+// folder "Replaced" below that, which keeps the latest hundred measurements. A document that is saved, or empty, needs
+// no copy.
 TStatus KeepReplacedPair(const CSettings& settings, const CWyvDoc& document);

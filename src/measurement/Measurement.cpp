@@ -215,8 +215,14 @@ void CMeasurement::StartNextSample() {
 }
 
 void CMeasurement::StartInDocument() {
-    if (CWyvDoc* document = ChooseDocument())
-        Acquire(*document);
+    CWyvDoc* document = ChooseDocument();
+    if (!document)
+        return;
+    // Until now the last measurement could have been read from the instrument again, had the program been killed.
+    const CWyvDoc* last = m_spectra.Find(m_acquisition.CountsDocument());
+    if (last && last != document && last != document->GetTwin())
+        (void)KeepReplacedPair(m_services.settings, *last);
+    Acquire(*document);
 }
 
 bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {

@@ -613,6 +613,18 @@ TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace
     EXPECT_EQ(ListFiles(replaced).size(), 101u);
 }
 
+// Nobody may have seen them when the program is killed: a run measures on by itself.
+TEST_F(MeasurementTest, OfTheUnsavedSamplesOfARunOnlyTheLastHasNoCopy) {
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    FillChanger({1, 3, 8}, {});
+    Measure();
+    TNames samples;
+    for (const fs::path& path : ListFiles(LoadTempFilesSettings(app.Settings()).Directory / "Replaced"))
+        samples.push_back(path.extension().string() + " " + std::to_string(LoadSpectrumFile(path)->spectrum.voltage));
+    EXPECT_EQ(samples, (TNames{".wyl 10.000000", ".wyv 40.000000", ".wyl 10.000000", ".wyv 40.000000"}));
+    EXPECT_EQ(spectra.All().size(), 6u);
+}
+
 TEST_F(MeasurementTest, AnInstrumentThatIsSwitchedOnAfterTheProgramMeasuresWithItsOwnDefaults) {
     const int collimator = Product().GetInt(ESetting::Collimator);
     const CWyvDoc& last = spectra.Measure("Cu 70 Zn 30");
