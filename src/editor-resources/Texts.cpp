@@ -241,6 +241,7 @@ static constexpr TTextResource TABLE[] = {
     {IDS_SYSTEM_TIMED_OUT, "Дія тривала задовго."},
     {IDS_SYSTEM_FILE_DAMAGED, "Файл пошкоджений або іншого типу."},
     {IDS_SYSTEM_FILE_TOO_LARGE, "Файл завеликий."},
+    {IDS_DATABASE_MOVED, "Файл переміщено, видалено або замінено під час роботи з ним. Запустіть програму знову."},
 };
 
 const std::span<const TTextResource> Texts = TABLE;

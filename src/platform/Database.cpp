@@ -1,6 +1,8 @@
 #include "platform/Database.h"
 
 #include "platform/Files.h"
+#include "platform/Ids.h"
+#include "platform/Resources.h"
 
 #include <sqlite3.h>
 
@@ -14,6 +16,8 @@ static TError ErrorOf(sqlite3* database) {
     const int reason = sqlite3_errcode(database) & 0xFF;
     if (reason == SQLITE_CANTOPEN && sqlite3_system_errno(database) != 0)
         return SystemError(sqlite3_system_errno(database));
+    if (sqlite3_extended_errcode(database) == SQLITE_READONLY_DBMOVED)
+        return MakeError(IDS_DATABASE_MOVED);
 
     struct TRow {
         int reason;

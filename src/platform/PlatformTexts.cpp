@@ -35,6 +35,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SYSTEM_TIMED_OUT, "The operation took too long."},
     {IDS_SYSTEM_FILE_DAMAGED, "The file is damaged or of another kind."},
     {IDS_SYSTEM_FILE_TOO_LARGE, "The file is too large."},
+    {IDS_DATABASE_MOVED, "The file was moved, deleted or replaced while it was in use. Start the program again."},
 };
 
 const std::span<const TTextResource> PlatformTexts = TEXTS;

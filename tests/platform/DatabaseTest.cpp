@@ -1,5 +1,7 @@
 #include "platform/Database.h"
 #include "platform/Files.h"
+#include "platform/Ids.h"
+#include "platform/Resources.h"
 #include "support/Fixture.h"
 
 #include <gtest/gtest.h>
@@ -82,6 +84,14 @@ TEST(Database, RefusesWhatIsNone) {
     EXPECT_FALSE(CStatement().Step());
     TResult<CDatabase> database = CDatabase::OpenInMemory();
     EXPECT_NE(database->Execute("SELECT * FROM Nowhere").Error().text.find("Nowhere"), std::string::npos);
+}
+
+TEST(Database, TellsThatItsFileIsNoLongerThere) {
+    const CTemporaryFolder folder;
+    TResult<CDatabase> database = CDatabase::Open(folder / "a.db", EOpenDatabase::Create);
+    ASSERT_TRUE(database && database->Execute("CREATE TABLE T (X)"));
+    std::filesystem::rename(folder / "a.db", folder / "b.db");
+    EXPECT_EQ(database->Execute("INSERT INTO T VALUES (1)").Error().text, LoadText(IDS_DATABASE_MOVED));
 }
 
 TEST(Database, ReadsNoViewInPlaceOfATable) {
