@@ -40,6 +40,9 @@ QWidget* CApplication::FrontWindow() const {
     if (QWidget* modal = QApplication::activeModalWidget())
         return modal;
     QWidget* active = QApplication::activeWindow();
+    // The help can be closed while a dialog is open, and would take it along.
+    if (active && active->testAttribute(Qt::WA_DeleteOnClose))
+        active = active->parentWidget();
     return active ? active : m_mainWindow;
 }
 

@@ -35,7 +35,7 @@ class CApplication : public CCommandTarget {
     CFrameWindow* MainWindow() const { return m_mainWindow; }
     void SetMainWindow(CFrameWindow* window) { m_mainWindow = window; }
 
-    // What a new message or dialog belongs to: the modal or active window, else the main window.
+    // What a new message or dialog belongs to, and must outlive it: the modal or active window, else the main window.
     QWidget* FrontWindow() const;
 
   private:

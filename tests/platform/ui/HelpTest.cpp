@@ -5,11 +5,16 @@
 #include "platform/Files.h"
 #include "platform/ui/Dialog.h"
 #include "platform/ui/FrameWindow.h"
+#include "platform/ui/WindowQuestions.h"
 
 #include <QAction>
+#include <QPointer>
 #include <QTest>
 #include <QTextBrowser>
+#include <QTimer>
 #include <QTreeWidget>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -92,6 +97,29 @@ TEST_F(HelpTest, CanBeUsedWhileDialogsComeAndGo) {
     }
     QTest::keyClick(help, Qt::Key_Escape);
     EXPECT_EQ(ShownHelp(), "");
+}
+
+TEST_F(HelpTest, CanBeClosedBesideAQuestionThatCameWhileItWasRead) {
+    InstallHelp();
+    CFrameWindow frame(FRAME);
+    Application().SetMainWindow(&frame);
+    frame.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&frame));
+    Application().Help().ShowContents();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() != &frame; }));
+    const QPointer<QWidget> help = QApplication::activeWindow();
+
+    CWindowQuestions questions;
+    QTimer answer;
+    answer.callOnTimeout([&] {
+        if (help)
+            help->close();
+        else
+            QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape);
+    });
+    answer.start(10ms);
+    EXPECT_EQ(questions.Ask({IDS_APP_TITLE}, EButtons::OkCancel), EAnswer::Cancel);
+    Application().SetMainWindow(nullptr);
 }
 
 TEST_F(HelpTest, ContentsAndIndexFollowThePage) {
