@@ -65,7 +65,7 @@ std::shared_ptr<CThreadDevice> CDeviceManager::CreateDevice(const std::shared_pt
     if (former)
         former->StopDeviceThread();
     auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, m_ports.FindPort(), m_services.settings);
-    device->InitializeNow(former ? former->TubesInDoubt() : std::set<std::string>());
+    device->InitializeNow(former.get());
     return device;
 }
 
@@ -84,7 +84,7 @@ void CDeviceManager::FinishInitialization() {
 }
 
 bool CDeviceManager::IsDeviceConnected() const {
-    return m_device && m_device->IsConnected() && m_device->Instrument().IsInitialized();
+    return m_device && m_device->IsInstrumentThere();
 }
 
 void CDeviceManager::SwitchOff() {

@@ -76,7 +76,7 @@ enum class EDeviceMessage {
     // These go to the device manager.
     InitializationFinished = 1243,
     ConnectionChanged = 1249, // the instrument was initialised, or lost
-    TubeDoubtChanged = 1262,  // see CThreadDevice::TubeInDoubt
+    TubeDoubtChanged = 1262,  // see CThreadDevice::TubesInDoubt
     DppSettingsChanged = 50726,
 };
 

@@ -25,9 +25,9 @@ std::optional<TDeviceRequest> CRequestQueue::TryTake() {
     return TakeFirst();
 }
 
-std::optional<TDeviceRequest> CRequestQueue::Take() {
+std::optional<TDeviceRequest> CRequestQueue::Take(std::chrono::milliseconds patience) {
     std::unique_lock lock(m_lock);
-    m_changed.wait(lock, [this] { return m_closing.stop_requested() || !m_requests.empty(); });
+    m_changed.wait_for(lock, patience, [this] { return m_closing.stop_requested() || !m_requests.empty(); });
     return TakeFirst();
 }
 

@@ -2,6 +2,7 @@
 
 #include "device/DeviceMessages.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -26,8 +27,8 @@ class CRequestQueue {
     void Post(TDeviceRequest request);
 
     std::optional<TDeviceRequest> TryTake();
-    // Waits for a request; none once the queue is closed.
-    std::optional<TDeviceRequest> Take();
+    // Waits for a request; none when it does not come in time, or the queue is closed.
+    std::optional<TDeviceRequest> Take(std::chrono::milliseconds patience);
     // Ends a pause as soon as there is something to take, or the queue is closed.
     std::stop_token Arrival();
 

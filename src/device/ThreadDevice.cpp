@@ -1,5 +1,7 @@
 #include "device/ThreadDevice.h"
 
+#include "device/TubeGuard.h"
+
 #include <algorithm>
 #include <system_error>
 
@@ -25,11 +27,14 @@ CThreadDevice::~CThreadDevice() {
     StopDeviceThread();
 }
 
-bool CThreadDevice::InitializeNow(const std::set<std::string>& tubesInDoubt) {
+bool CThreadDevice::InitializeNow(const CThreadDevice* former) {
     const bool isInitialized = m_isRunning && m_instrument.Initialize();
-    m_tubesInDoubt.Set(tubesInDoubt);
+    if (former) {
+        m_tubesInDoubt.Set(former->TubesInDoubt());
+        m_formerInstrument.Set(former->LastInstrument());
+    }
     FollowTube();
-    if (!TubesInDoubt().empty())
+    if (!IsAtRest())
         Post(EDeviceRequest::Receipt, [] {}); // wakes the thread, which then tries again by itself
     return isInitialized;
 }
@@ -44,9 +49,10 @@ bool CThreadDevice::StopDeviceThread() {
         if (m_maySpinnerRun)
             m_instrument.SetSpinner(false, 0, m_requests.Closing());
         m_instrument.ClosePort();
-        // The cable may be back.
-        if (!TubesInDoubt().empty() && !m_instrument.IsConnected())
-            SwitchOffAgain();
+        if (!TubesInDoubt().empty() && !m_instrument.IsConnected()) {
+            LookForInstruments(); // the cable may be back
+            m_instrument.ClosePort();
+        }
         m_instrument.MarkDisconnected();
     }
     return TubesInDoubt().empty();
@@ -79,12 +85,21 @@ void CThreadDevice::Run() {
     }
 }
 
+bool CThreadDevice::IsInstrumentThere() const {
+    return m_instrument.IsConnected() && m_instrument.IsInitialized();
+}
+
+// Nothing is measured, in doubt or missing.
+bool CThreadDevice::IsAtRest() const {
+    return !m_isPolling && TubesInDoubt().empty() && MissingInstruments().empty();
+}
+
 std::optional<TDeviceRequest> CThreadDevice::NextRequest() {
-    constexpr auto RETRY_PERIOD = 2s;
-    if (!m_isPolling && TubesInDoubt().empty())
-        return m_requests.Take();
+    constexpr auto PERIOD = 2s;
+    if (IsAtRest())
+        return m_requests.Take(PERIOD);
     if (!m_isPolling)
-        m_ports.Wait(RETRY_PERIOD, m_requests.Arrival());
+        m_ports.Wait(PERIOD, m_requests.Arrival());
     return m_requests.TryTake();
 }
 
@@ -98,6 +113,12 @@ static bool IsSequenceStep(const TDeviceRequest& request) {
 void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
     if (request && (request->IsSwitchOff() || request->id == EDeviceRequest::Receipt))
         return request->serve();
+    // An instrument at rest is left in peace, but a pulled cable must show.
+    if (!request && IsAtRest()) {
+        if (IsInstrumentThere() && !m_instrument.IsAttached())
+            Disconnect();
+        return;
+    }
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
@@ -110,6 +131,8 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
     if (!request) {
         if (m_isPolling)
             Poll();
+        else
+            LookForInstruments();
     } else if (!IsSequenceStep(*request)) {
         request->serve();
     } else if (!isAborted) {
@@ -247,6 +270,8 @@ void CThreadDevice::SetTubeDoubt(const CUsbDevice& instrument, bool mayTubeBeOn)
         doubts.erase("");
         doubts.erase(instrument.GetProfile().serial);
     }
+    if (mayTubeBeOn || doubts.empty())
+        CTubeGuard::TellDoubt(mayTubeBeOn);
     if (doubts == TubesInDoubt())
         return;
     m_tubesInDoubt.Set(std::move(doubts));
@@ -259,23 +284,63 @@ void CThreadDevice::FollowTube() {
         SetTubeDoubt(m_instrument, m_instrument.MayTubeBeOn());
 }
 
-// Takes one try, through the port that is open or, once it is lost, through the one that the instrument has now.
+// Takes one try, through the port that is open.
 void CThreadDevice::SwitchOffAgain() {
-    if (IsInDoubt(m_instrument) && m_instrument.SwitchOffHighVoltage(0s))
-        return FollowTube();
-    if (m_instrument.IsConnected() && m_fault != EDeviceError::StatusUnreadable)
-        return;
-    if (m_instrument.IsConnected()) {
-        m_instrument.MarkDisconnected();
-        Send(m_manager, EDeviceMessage::ConnectionChanged);
+    if (IsInDoubt(m_instrument) && m_instrument.SwitchOffHighVoltage(0s)) {
+        FollowTube();
+    } else if (m_instrument.IsConnected() && m_fault == EDeviceError::StatusUnreadable) {
+        Disconnect();
     }
-    CUsbDevice found(m_ports, m_ports.FindPort(), m_settings);
-    if (!found.Initialize() || !IsInDoubt(found) || found.MayTubeBeOn())
+}
+
+void CThreadDevice::Disconnect() {
+    m_instrument.MarkDisconnected();
+    Send(m_manager, EDeviceMessage::ConnectionChanged);
+}
+
+std::optional<std::string> CThreadDevice::LastInstrument() const {
+    const THardwareProfile profile = m_instrument.GetProfile();
+    return IsProfileLoaded(profile) ? std::optional(profile.serial) : m_formerInstrument.Get();
+}
+
+std::set<std::string> CThreadDevice::MissingInstruments() const {
+    std::set<std::string> missing = TubesInDoubt();
+    if (IsInstrumentThere()) {
+        missing.erase("");
+        missing.erase(m_instrument.GetProfile().serial);
+    } else if (const std::optional<std::string> last = LastInstrument()) {
+        missing.insert(*last);
+    }
+    return missing;
+}
+
+void CThreadDevice::LookForInstruments() {
+    const std::set<std::string> missing = MissingInstruments();
+    if (missing.empty())
         return;
-    SetTubeDoubt(found, false);
-    const std::string lost = m_instrument.GetProfile().serial;
-    if (lost.empty() || lost == found.GetProfile().serial) // else one that was lost earlier has come back
-        m_instrument.MarkTubeOff();
+    // It may come back where it was. While its tube may be on, the port stays open for further tries.
+    if (!IsInstrumentThere() && !IsInDoubt(m_instrument))
+        m_instrument.ClosePort();
+    for (const std::filesystem::path& port : m_ports.FindPorts()) {
+        CUsbDevice found(m_ports, port, m_settings);
+        const std::optional<std::string> serial = found.AskSerial();
+        if (!serial || !(missing.contains(*serial) || missing.contains("")))
+            continue;
+        if (!IsInstrumentThere() && LastInstrument().value_or(*serial) == *serial)
+            ConnectAgain(port);
+        else if (found.Initialize()) // one that was lost earlier has come back
+            SetTubeDoubt(found, found.MayTubeBeOn());
+    }
+}
+
+void CThreadDevice::ConnectAgain(const std::filesystem::path& port) {
+    m_instrument.MoveTo(port);
+    const bool isInitialized = m_instrument.Initialize();
+    FollowTube();
+    if (!isInitialized)
+        return;
+    m_isInErrorState = false;
+    Send(m_manager, EDeviceMessage::ConnectionChanged);
 }
 
 void CThreadDevice::ServeSwitchOff(EDeviceMessage answer) {

@@ -23,6 +23,9 @@
 // - After an exposure whose end is unconfirmed the thread tries again, at least every two seconds, until the instrument
 //   is off. Until then TubesInDoubt names it, and it is not started.
 //
+// While nothing is to be done the thread notices a pulled cable, looks for the lost instrument on any port, and
+// connects to it again. Others that it meets there are left as they are.
+//
 // A failed request puts the device into its error state, in which the remaining steps of a sequence are dropped
 // without an answer. An open lid or another fault of the instrument is reported without that.
 class CThreadDevice {
@@ -32,20 +35,24 @@ class CThreadDevice {
     CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName, CSettings settings);
     ~CThreadDevice();
 
-    // On the calling thread, before the first request. Takes over the former device's doubts.
-    bool InitializeNow(const std::set<std::string>& tubesInDoubt = {});
+    // On the calling thread, before the first request. Takes over what the former device has lost.
+    bool InitializeNow(const CThreadDevice* former = nullptr);
     // Ends the thread, switches off, closes the shutter and the port. False: the tube may still be on.
     bool StopDeviceThread();
 
     // The serial numbers of the instruments whose tubes could not be switched off; empty for one that is not known.
     // The manager hears of each change. Only the same instrument ends its doubt, whatever its port is then.
     std::set<std::string> TubesInDoubt() const { return m_tubesInDoubt.Get(); }
+    // That of the instrument which this device, or else the one before it, was connected to last.
+    std::optional<std::string> LastInstrument() const;
 
     int Index() const { return m_index; }
     // For work on a thread of one's own while no measurement runs, and for what the device knows of the instrument.
     CUsbDevice& Instrument() { return m_instrument; }
     const CUsbDevice& Instrument() const { return m_instrument; }
     bool IsConnected() const { return m_instrument.IsConnected(); }
+    // It has answered and was not lost since. One that is plugged in may be switched off.
+    bool IsInstrumentThere() const;
     int GetSettingsSlotCount() const { return m_instrument.Traits().settingsSlots; }
     bool SupportsSettingsSlots() const { return m_instrument.SupportsSettingsSlots(); }
     std::string GetErrorText(EDeviceError error) const;
@@ -140,6 +147,7 @@ class CThreadDevice {
 
     // On the device thread: its turns.
     void Run();
+    bool IsAtRest() const;
     std::optional<TDeviceRequest> NextRequest();
     void Turn(const std::optional<TDeviceRequest>& request);
     void Dispatch(const TDeviceRequest& step);
@@ -167,6 +175,12 @@ class CThreadDevice {
     void FollowTube();
     void SwitchOffAgain();
 
+    // The serial numbers of those that were lost; empty for one that is not known.
+    std::set<std::string> MissingInstruments() const;
+    void Disconnect();
+    void LookForInstruments();
+    void ConnectAgain(const std::filesystem::path& port);
+
     // Answers and errors.
     void Answer(EDeviceMessage message, EDeviceError error, int value = 0);
     void AnswerSlotChange(TWindow window, EDeviceError error);
@@ -188,6 +202,7 @@ class CThreadDevice {
     std::atomic<bool> m_isInErrorState = false;
     std::atomic<double> m_progress = 0;
     CLockedValue<std::set<std::string>> m_tubesInDoubt;
+    CLockedValue<std::optional<std::string>> m_formerInstrument;
     CLockedValue<TStopRule> m_stopRule;
     CLockedValue<TChannelSettings> m_channels;
     CLockedValue<TDeviceSnapshot> m_snapshot;

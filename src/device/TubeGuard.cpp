@@ -3,11 +3,14 @@
 #include "cmdlib/port/SerialPort.h"
 #include "device/UsbDevice.h"
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <cstring>
 #include <optional>
 #include <thread>
+#include <utility>
+#include <vector>
 
 #include <fcntl.h>
 #include <sys/prctl.h>
@@ -19,7 +22,7 @@ using namespace std::chrono_literals;
 constexpr int NO_FILE = -1;
 constexpr unsigned PATIENCE_SECONDS = 10; // with a program that is to end
 
-enum class ENews : char { TubeMayBeOn, TubeIsOff, OrderlyEnd };
+enum class ENews : char { TubeMayBeOn, TubeIsOff, TubeInDoubt, DoubtIsOver, OrderlyEnd };
 
 // The program's end of the line to its guard.
 static std::atomic<int> s_guard = NO_FILE;
@@ -88,9 +91,15 @@ static void Detach(int line) {
 }
 
 struct TWatched {
-    int port = NO_FILE; // open while the tube may be on
+    std::vector<int> doubtful; // ports of tubes that have not confirmed their switch-off
+    int port = NO_FILE;        // of the present instrument, while its tube may be on
     bool isUserTold = false;
 };
+
+static void Close(int file) {
+    if (file != NO_FILE)
+        close(file);
+}
 
 // Returns when the program has ended, however it did.
 static TWatched WatchProgram() {
@@ -99,15 +108,26 @@ static TWatched WatchProgram() {
         TPacket packet;
         if (recvmsg(STDIN_FILENO, &packet.message, 0) <= 0)
             return watched;
-        if (packet.news == ENews::OrderlyEnd) {
-            watched.isUserTold = true;
-            continue;
-        }
-        if (watched.port != NO_FILE)
-            close(std::exchange(watched.port, NO_FILE));
+        int port = NO_FILE;
         if (const cmsghdr* header = CMSG_FIRSTHDR(&packet.message))
-            std::memcpy(&watched.port, CMSG_DATA(header), sizeof(watched.port));
-        s_mayTubeBeOn = packet.news == ENews::TubeMayBeOn;
+            std::memcpy(&port, CMSG_DATA(header), sizeof(port));
+        switch (packet.news) {
+        case ENews::TubeMayBeOn:
+        case ENews::TubeIsOff:
+            Close(std::exchange(watched.port, port));
+            break;
+        case ENews::TubeInDoubt:
+            if (watched.port != NO_FILE)
+                watched.doubtful.push_back(std::exchange(watched.port, NO_FILE));
+            break;
+        case ENews::DoubtIsOver:
+            std::ranges::for_each(std::exchange(watched.doubtful, {}), Close);
+            break;
+        case ENews::OrderlyEnd:
+            watched.isUserTold = true;
+            break;
+        }
+        s_mayTubeBeOn = watched.port != NO_FILE || !watched.doubtful.empty();
     }
 }
 
@@ -141,21 +161,25 @@ static void WarnBeside(const std::function<void()>& warn) {
     _exit(EXIT_SUCCESS);
 }
 
-// Until the instrument confirms it, or another program has connected to it: that one has switched the tube off.
+// Until each instrument confirms it, or another program has connected to it: that one has switched the tube off.
 static void SwitchOff(TWatched watched, const std::function<void()>& warn) {
     constexpr auto PAUSE = 1s;
     constexpr auto LONGEST_DOUBT = 60s;
     const auto start = std::chrono::steady_clock::now();
+    std::vector<int> ports = std::move(watched.doubtful);
+    if (watched.port != NO_FILE)
+        ports.push_back(watched.port);
     for (;;) {
-        const EOutcome outcome = TryToSwitchOff(watched.port);
-        if (outcome == EOutcome::TubeIsOff || outcome == EOutcome::PortIsTaken)
-            return;
-        const bool isGone = outcome == EOutcome::PortIsGone;
-        if (!watched.isUserTold && (isGone || std::chrono::steady_clock::now() - start >= LONGEST_DOUBT)) {
-            watched.isUserTold = true;
+        bool isOneGone = false;
+        std::erase_if(ports, [&](int port) {
+            const EOutcome outcome = TryToSwitchOff(port);
+            isOneGone |= outcome == EOutcome::PortIsGone;
+            return outcome != EOutcome::Unconfirmed;
+        });
+        const bool isLate = !ports.empty() && std::chrono::steady_clock::now() - start >= LONGEST_DOUBT;
+        if ((isOneGone || isLate) && !std::exchange(watched.isUserTold, true))
             WarnBeside(warn);
-        }
-        if (isGone)
+        if (ports.empty())
             return;
         std::this_thread::sleep_for(PAUSE);
     }
@@ -170,8 +194,7 @@ CTubeGuard::CTubeGuard(std::function<void()> warn) {
     if (guard == 0) {
         s_program = program;
         Detach(line[1]);
-        if (const TWatched watched = WatchProgram(); watched.port != NO_FILE)
-            SwitchOff(watched, warn);
+        SwitchOff(WatchProgram(), warn);
         _exit(EXIT_SUCCESS);
     }
     close(line[1]);
@@ -185,7 +208,12 @@ CTubeGuard::~CTubeGuard() {
     Send(ENews::OrderlyEnd);
 }
 
-void CTubeGuard::Tell(bool mayTubeBeOn) {
+void CTubeGuard::Tell(bool mayTubeBeOn, int port) {
     if (s_guard != NO_FILE)
-        Send(mayTubeBeOn ? ENews::TubeMayBeOn : ENews::TubeIsOff, mayTubeBeOn ? CSerialPort::NewestFile() : NO_FILE);
+        Send(mayTubeBeOn ? ENews::TubeMayBeOn : ENews::TubeIsOff, mayTubeBeOn ? port : NO_FILE);
+}
+
+void CTubeGuard::TellDoubt(bool isInDoubt) {
+    if (s_guard != NO_FILE)
+        Send(isInDoubt ? ENews::TubeInDoubt : ENews::DoubtIsOver);
 }

@@ -6,7 +6,7 @@
 // by the user or for want of memory, or ended by the loss of its display. EmergencyStop is quicker, but needs a program
 // that can still act.
 //
-// While the tube may be on, the guard shares the open port: at the end of a session the user may lose the right to open
+// While a tube may be on, the guard shares the open port: at the end of a session the user may lose the right to open
 // it. Otherwise it has nothing open but its line to the program, and it belongs to no terminal.
 //
 // The end of a session ends both processes. So a guard that is told to end while the tube may be on asks the program to
@@ -21,7 +21,11 @@ class CTubeGuard {
     CTubeGuard(const CTubeGuard&) = delete;
     CTubeGuard& operator=(const CTubeGuard&) = delete;
 
-    // Tells the guard, if there is one, whether the tube may be on, at the serial port that was opened last. Any thread
-    // may call.
-    static void Tell(bool mayTubeBeOn);
+    // These tell the guard, if there is one. Any thread may call.
+    //
+    // Whether the tube of the present instrument may be on, and the open file of its port.
+    static void Tell(bool mayTubeBeOn, int port);
+    // The instrument has not confirmed its switch-off and may be lost: the guard remembers it beside the next one,
+    // until the doubt is over.
+    static void TellDoubt(bool isInDoubt);
 };

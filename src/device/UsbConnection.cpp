@@ -22,8 +22,14 @@ int ParseGeneration(std::string_view identification) {
 }
 
 CUsbDevice::CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings)
-    : m_ports(ports), m_portName(std::move(portName)), m_settings(std::move(settings)),
-      m_isConnected(!m_portName.empty()) {}
+    : m_ports(ports), m_settings(std::move(settings)), m_isConnected(!portName.empty()) {
+    m_portName.Set(std::move(portName));
+}
+
+bool CUsbDevice::IsAttached() const {
+    const std::shared_ptr<CDevicePort> port = m_port.Get();
+    return port && port->IsAttached();
+}
 
 std::string CUsbDevice::GetDescription() const {
     if (!IsConnected() || !IsInitialized()) {
@@ -33,7 +39,7 @@ std::string CUsbDevice::GetDescription() const {
                : problem->code == ERROR_IN_USE         ? LoadText(IDS_DEVICE_IN_USE)
                                                        : SafeFormat(LoadText(IDS_DEVICE_NOT_OPENED), problem->text);
     }
-    std::string digits = m_portName.filename();
+    std::string digits = m_portName.Get().filename();
     std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
     return SafeFormat(LoadText(IDS_DEVICE_PORT), ParseInt(digits).value_or(0));
 }
@@ -43,13 +49,19 @@ std::string CUsbDevice::PortProblem() const {
     if (!problem)
         return {};
     const int text = problem->code == ERROR_ACCESS_REFUSED ? IDS_DEVICE_PORT_REFUSED : IDS_DEVICE_PORT_FAILED;
-    return SafeFormat(LoadText(text), m_portName.string(), problem->text);
+    return SafeFormat(LoadText(text), m_portName.Get().string(), problem->text);
 }
 
 void CUsbDevice::ClosePort() {
     m_isInitialized = false;
     m_library.SetHandleToUSB(nullptr);
     m_port.Set(nullptr);
+}
+
+void CUsbDevice::MoveTo(std::filesystem::path portName) {
+    ClosePort();
+    m_portName.Set(std::move(portName));
+    m_isConnected = true;
 }
 
 // A gentle setting until the program sends its own.
@@ -106,10 +118,19 @@ bool CUsbDevice::Initialize() {
     return true;
 }
 
+std::optional<std::string> CUsbDevice::AskSerial() {
+    const auto line = m_library.LockLine();
+    TInstrumentTraits traits;
+    const std::optional<THardwareProfile> profile =
+        OpenDevicePort(traits) ? ReadProfileFromDevice(traits) : std::nullopt;
+    ClosePort();
+    return profile ? std::optional(profile->serial) : std::nullopt;
+}
+
 bool CUsbDevice::OpenDevicePort(TInstrumentTraits& traits) {
     if (!IsConnected())
         return false;
-    const TResult<std::shared_ptr<CDevicePort>> port = m_ports.Open(m_portName);
+    const TResult<std::shared_ptr<CDevicePort>> port = m_ports.Open(m_portName.Get());
     m_portProblem.Set(port ? std::nullopt : std::optional(port.Error()));
     if (!port)
         return false;

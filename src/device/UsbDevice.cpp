@@ -153,8 +153,9 @@ bool CUsbDevice::StartAcquisition() {
 
 void CUsbDevice::SetTubeDoubt(bool mayTubeBeOn) {
     const bool wasInDoubt = m_mayTubeBeOn.exchange(mayTubeBeOn);
-    if (!mayTubeBeOn || !wasInDoubt)
-        CTubeGuard::Tell(mayTubeBeOn);
+    const std::shared_ptr<CDevicePort> port = m_port.Get();
+    if (port && (!mayTubeBeOn || !wasInDoubt))
+        CTubeGuard::Tell(mayTubeBeOn, port->File());
 }
 
 bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {

@@ -49,13 +49,20 @@ class CUsbDevice {
     // Opens the port, finds its rate, stops the tube and learns what the instrument is. Nothing changes for one that
     // is initialised and answers. After a failure the port is closed.
     bool Initialize();
+    // The serial number of the instrument at the port, which is opened and closed for it. Nothing else changes there:
+    // it may be another instrument than the one that is looked for.
+    std::optional<std::string> AskSerial();
     void ClosePort();
+    // The instrument is at this port now, which the next initialisation opens.
+    void MoveTo(std::filesystem::path portName);
     // The instrument is lost: the port is not opened again. It stays open for further tries to switch the tube off.
     void MarkDisconnected() { m_isConnected = false; }
 
     // These ask nothing of the instrument and answer at once.
     bool IsConnected() const { return m_isConnected; } // it has a port and was not lost
     bool IsInitialized() const { return m_isInitialized; }
+    // Whether the open port still leads anywhere.
+    bool IsAttached() const;
     // Its port, or that it is not connected and why. A port alone is no instrument: that may be switched off.
     std::string GetDescription() const;
     std::string PortProblem() const; // why the port did not open; else empty
@@ -108,8 +115,6 @@ class CUsbDevice {
     bool SwitchOffHighVoltage(std::chrono::milliseconds patience = std::chrono::seconds(2));
     // From a start until a confirmed switch-off.
     bool MayTubeBeOn() const { return m_mayTubeBeOn; }
-    // Another connection to the same instrument has switched it off.
-    void MarkTubeOff() { SetTubeDoubt(false); }
     // Switches off and closes the shutter, unless that is known to be so, and takes back what was tried with the
     // collimator drive. False: the tube may still be on.
     bool MakeSafe();
@@ -187,10 +192,10 @@ class CUsbDevice {
                                       const std::stop_token& stop);
 
     CPortOpener& m_ports;
-    const std::filesystem::path m_portName;
     const CSettings m_settings;
     CWyvUSBApp m_library;
 
+    CLockedValue<std::filesystem::path> m_portName;
     CLockedValue<std::shared_ptr<CDevicePort>> m_port;
     CLockedValue<std::optional<TError>> m_portProblem;
     CLockedValue<TInstrumentTraits> m_traits;

@@ -26,29 +26,32 @@ static void Plug(const std::filesystem::path& system, const std::vector<TBridge>
     }
 }
 
-TEST(PortSearch, TakesTheFirstSpectrometerOnChannelA) {
+TEST(PortSearch, FindsSpectrometersOnChannelAInTheOrderOfTheirPorts) {
     constexpr std::string_view DESCRIPTIONS[] = {"Meter", "Meter with Supply"};
     const struct {
         std::vector<TBridge> bridges;
-        const char* port;
+        std::vector<std::filesystem::path> ports;
     } cases[] = {
-        {{}, ""},
-        {{{"ttyUSB0", "meter", "00"}, {"ttyUSB1", "Meter ", "00"}, {"ttyACM0", "Meter", "00"}}, ""},
-        {{{"ttyUSB0", "Meter", "01"}, {"ttyUSB1", "Meter", "00"}}, "/dev/ttyUSB1"},
-        {{{"ttyUSB10", "Meter", "00"}, {"ttyUSB9", "Meter with Supply", "00"}}, "/dev/ttyUSB9"},
+        {{}, {}},
+        {{{"ttyUSB0", "meter", "00"}, {"ttyUSB1", "Meter ", "00"}, {"ttyACM0", "Meter", "00"}}, {}},
+        {{{"ttyUSB0", "Meter", "01"}, {"ttyUSB1", "Meter", "00"}}, {"/dev/ttyUSB1"}},
+        {{{"ttyUSB10", "Meter", "00"}, {"ttyUSB9", "Meter with Supply", "00"}}, {"/dev/ttyUSB9", "/dev/ttyUSB10"}},
     };
     for (const auto& row : cases) {
         const CTemporaryFolder system;
         Plug(system.Path(), row.bridges);
-        const auto device = FindFtdiDevice(DESCRIPTIONS, system.Path());
-        EXPECT_EQ(device ? device->port : "", row.port);
-        EXPECT_TRUE(!device || device->serialNumber == "S" + device->port.filename().string());
+        std::vector<std::filesystem::path> ports;
+        for (const TFtdiDeviceInfo& device : FindFtdiDevices(DESCRIPTIONS, system.Path())) {
+            ports.push_back(device.port);
+            EXPECT_EQ(device.serialNumber, "S" + device.port.filename().string());
+        }
+        EXPECT_EQ(ports, row.ports);
     }
-    EXPECT_FALSE(FindFtdiDevice(DESCRIPTIONS, "/nowhere"));
+    EXPECT_TRUE(FindFtdiDevices(DESCRIPTIONS, "/nowhere").empty());
 }
 
 TEST(PortSearch, TheEnvironmentNamesAnotherPort) {
     setenv("WYV_INSTRUMENT_PORT", "/dev/pts/7", 1);
-    EXPECT_EQ(FindSpectrometerPort(), "/dev/pts/7");
+    EXPECT_EQ(FindSpectrometerPorts(), std::vector<std::filesystem::path>{"/dev/pts/7"});
     unsetenv("WYV_INSTRUMENT_PORT");
 }

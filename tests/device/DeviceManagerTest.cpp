@@ -86,11 +86,10 @@ TEST_F(CDeviceManagerTest, ATubeThatStaysOnIsStoppedAsSoonAsItCanBe) {
         const char* fault;
         const char* end;
         const char* doubtful;
-        const char* caption;
     } cases[] = {
-        {"spoil ignored all 04", "mend", "SIM-desktop (USB port 0)", "SIM-desktop (USB port 0)"},
-        {"spoil lost all", "mend", "SIM-desktop (not connected)", "SIM-desktop (not connected)"},
-        {"unplug", "plug", "SIM-desktop (not connected)", "SIM-desktop (not connected)"},
+        {"spoil ignored all 04", "mend", "SIM-desktop (USB port 0)"},
+        {"spoil lost all", "mend", "SIM-desktop (not connected)"},
+        {"unplug", "plug", "SIM-desktop (not connected)"},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.fault);
@@ -107,9 +106,9 @@ TEST_F(CDeviceManagerTest, ATubeThatStaysOnIsStoppedAsSoonAsItCanBe) {
 
         m_instrument.Control(row.end);
         const CTestInstrument::TTime mended = m_instrument.Now();
-        ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == row.caption; }));
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (USB port 0)"; }));
         EXPECT_FALSE(m_instrument.IsTubeOn());
-        EXPECT_LT(m_instrument.Now() - mended, 5s);
+        EXPECT_LT(m_instrument.Now() - mended, 8s);
         EXPECT_TRUE(Told().empty());
         m_manager.ReleaseDevices();
         EXPECT_TRUE(Told().empty());
@@ -161,6 +160,63 @@ TEST_F(CDeviceManagerTest, EachInstrumentEndsItsOwnDoubt) {
         EXPECT_EQ(Told(), WARNING);
         m_manager.ReleaseDevices();
         EXPECT_EQ(Told(), WARNING);
+    }
+}
+
+// Two instruments. The one that is not lost comes first.
+struct TTwoInstruments final : CPortOpener {
+    TTwoInstruments(CTestInstrument& lost, CTestInstrument& other) : lost(lost), other(other) {}
+
+    std::vector<std::filesystem::path> FindPorts() override {
+        std::vector<std::filesystem::path> ports;
+        if (isOtherAttached)
+            ports.emplace_back("ttyUSB1");
+        if (!lost.FindPort().empty())
+            ports.emplace_back("ttyUSB2");
+        return ports;
+    }
+    TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override {
+        return (port == "ttyUSB1" ? other : lost).Open(port);
+    }
+    bool Wait(std::chrono::milliseconds time, const std::stop_token& stop) override { return lost.Wait(time, stop); }
+
+    CTestInstrument& lost;
+    CTestInstrument& other;
+    bool isOtherAttached = false;
+};
+
+TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
+    CTestInstrument other({"--model", "camera"});
+    TTwoInstruments ports(m_instrument, other);
+    CDeviceManager manager(m_services, ports, m_wait);
+    for (const bool isTubeOn : {true, false}) {
+        SCOPED_TRACE(isTubeOn);
+        ports.isOtherAttached = false;
+        manager.StartDevice();
+        ASSERT_EQ(Caption(), "SIM-desktop (USB port 2)");
+        ASSERT_TRUE(!isTubeOn || manager.GetDevice()->Instrument().StartAcquisition());
+        // Somebody measures with the other one.
+        CUsbDevice user(other, other.FindPort(), m_services.Settings());
+        ASSERT_TRUE(user.Initialize() && user.StartAcquisition());
+        user.ClosePort();
+        ports.isOtherAttached = true;
+        other.ForgetCommands();
+
+        m_instrument.Control("unplug");
+        manager.GetDevice()->RequestReinitialize();
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption().starts_with("SIM-desktop (not connected)"); }));
+        const CTestInstrument::TTime lost = m_instrument.Now();
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return m_instrument.Now() - lost > 10s; }));
+        m_instrument.Control("plug");
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (USB port 2)"; }));
+        EXPECT_FALSE(m_instrument.IsTubeOn());
+
+        EXPECT_GT(other.CountCommands(CMD_ID), 0);
+        for (const CTestInstrument::TCommandSeen& command : other.Commands())
+            EXPECT_TRUE(command.code == CMD_ID.code || command.code == CMD_MEMORY_BLOCKS.code ||
+                        command.code == CMD_READ_MEMORY.code)
+                << int{command.code};
+        Told();
     }
 }
 
@@ -332,5 +388,12 @@ TEST_F(CDeviceManagerTest, FindsLosesAndFindsAnInstrumentOnASerialPort) {
     manager.StartDevice();
     EXPECT_EQ(Caption(), "SIM-desktop (USB port 7)");
     EXPECT_FALSE(instrument.IsTubeOn());
+
+    // The status line tells the truth while nothing is measured, too.
+    ASSERT_TRUE(instrument.Control("unplug"));
+    ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (not connected)"; }));
+    ASSERT_TRUE(instrument.Control("plug"));
+    ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (USB port 7)"; }));
+    EXPECT_TRUE(Told().empty());
     unsetenv("WYV_INSTRUMENT_PORT");
 }

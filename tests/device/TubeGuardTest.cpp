@@ -25,6 +25,41 @@ struct TGuarded {
 
 using CTubeGuardTest = CDeviceTest;
 
+TEST_F(CTubeGuardTest, RemembersALostInstrumentBesideTheNextOne) {
+    prctl(PR_SET_CHILD_SUBREAPER, 1);
+    const CTemporaryFolder folder;
+    CSimulatedInstrument lost;
+    CSimulatedInstrument next({"--model", "camera"});
+    const pid_t program = fork();
+    if (program == 0) {
+        const CTubeGuard guard([&] { std::ofstream(folder / "told") << "yes"; });
+        CSerialPortOpener ports;
+        CThreadDevice first(0, 0, ports, lost.Port(), Settings());
+        CThreadDevice second(1, 0, ports, next.Port(), Settings());
+        first.InitializeNow();
+        first.Instrument().StartAcquisition();
+        while (first.Instrument().ReadStatus()) {
+        }
+        first.StopDeviceThread();
+        if (!second.InitializeNow(&first))
+            _exit(EXIT_FAILURE);
+        std::ofstream(folder / "connected") << "yes";
+        pause();
+    }
+    while (!lost.IsTubeOn())
+        ASSERT_EQ(waitpid(program, nullptr, WNOHANG), 0);
+    lost.Control("unplug");
+    while (!std::filesystem::exists(folder / "connected"))
+        ASSERT_EQ(waitpid(program, nullptr, WNOHANG), 0);
+    const pid_t guard = FindChild(program, "tube guard");
+    kill(program, SIGKILL);
+    waitpid(program, nullptr, 0);
+    waitpid(guard, nullptr, 0);
+    while (const pid_t teller = FindChild(getpid(), "tube guard"))
+        waitpid(teller, nullptr, 0);
+    EXPECT_TRUE(std::filesystem::exists(folder / "told"));
+}
+
 TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
     prctl(PR_SET_CHILD_SUBREAPER, 1); // the guard becomes a child of this process when its program has gone
     const struct {

@@ -126,6 +126,11 @@ class CTestInstrument::CPort final : public CDevicePort {
 
     bool Wait(milliseconds time, const std::stop_token& stop) override { return m_shared->Wait(time, stop); }
 
+    bool IsAttached() const override {
+        const std::lock_guard lock(m_shared->lock);
+        return IsPlugged();
+    }
+
   private:
     simulator::CSimulator& Simulator() const { return m_shared->simulator; }
     bool IsPlugged() const { return Simulator().Connection() == m_connection; }
@@ -247,9 +252,11 @@ bool CTestInstrument::IsPortOpen() const {
     return m_shared->openConnection != 0;
 }
 
-std::filesystem::path CTestInstrument::FindPort() {
+std::vector<std::filesystem::path> CTestInstrument::FindPorts() {
     const std::lock_guard lock(m_shared->lock);
-    return m_shared->simulator.Connection() != 0 ? "simulated/ttyUSB0" : "";
+    if (m_shared->simulator.Connection() == 0)
+        return {};
+    return {"simulated/ttyUSB0"};
 }
 
 TResult<std::shared_ptr<CDevicePort>> CTestInstrument::Open(const std::filesystem::path&) {

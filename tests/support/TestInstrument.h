@@ -76,7 +76,7 @@ class CTestInstrument final : public CPortOpener {
     void RefuseOpening(std::optional<TError> error);
     bool IsPortOpen() const;
 
-    std::filesystem::path FindPort() override;
+    std::vector<std::filesystem::path> FindPorts() override;
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override;
     bool Wait(std::chrono::milliseconds time, const std::stop_token& stop) override;
 

@@ -4,5 +4,5 @@
 
 // Succeeds when a spectrometer is attached. For ./run.
 int main() {
-    return FindSpectrometerPort().empty() ? EXIT_FAILURE : EXIT_SUCCESS;
+    return FindSpectrometerPorts().empty() ? EXIT_FAILURE : EXIT_SUCCESS;
 }

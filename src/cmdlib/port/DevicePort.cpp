@@ -21,8 +21,13 @@ bool CPortOpener::Wait(std::chrono::milliseconds time, const std::stop_token& st
     return WaitUnlessStopped(time, stop);
 }
 
-std::filesystem::path CSerialPortOpener::FindPort() {
-    return FindSpectrometerPort();
+std::filesystem::path CPortOpener::FindPort() {
+    const std::vector<std::filesystem::path> ports = FindPorts();
+    return ports.empty() ? std::filesystem::path() : ports.front();
+}
+
+std::vector<std::filesystem::path> CSerialPortOpener::FindPorts() {
+    return FindSpectrometerPorts();
 }
 
 TResult<std::shared_ptr<CDevicePort>> CSerialPortOpener::Open(const std::filesystem::path& port) {

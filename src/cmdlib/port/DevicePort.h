@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <memory>
 #include <stop_token>
+#include <vector>
 
 // An open port as its owner sees it: the line of the command library, its rate, and the waits between commands.
 class CDevicePort : public CInstrumentPort {
@@ -17,6 +18,12 @@ class CDevicePort : public CInstrumentPort {
     // A pause that ends early when a stop is requested; false then. Never wait so with the line locked, and request
     // the stop before joining a thread that waits: a simulated port lets the user-interface thread catch up here.
     virtual bool Wait(std::chrono::milliseconds time, const std::stop_token& stop);
+
+    // False once its cable was pulled, also when that is back. Sends nothing.
+    virtual bool IsAttached() const { return true; }
+
+    // The open file, for another process that is to share the port; negative without one.
+    virtual int File() const { return -1; }
 };
 
 // Where the program gets the instrument's port from. Any thread may call.
@@ -24,8 +31,9 @@ class CPortOpener {
   public:
     virtual ~CPortOpener() = default;
 
-    // Empty when no instrument is attached.
-    virtual std::filesystem::path FindPort() = 0;
+    // Where instruments are attached. The program connects to the first.
+    virtual std::vector<std::filesystem::path> FindPorts() = 0;
+    std::filesystem::path FindPort(); // that one; empty when there is none
     virtual TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) = 0;
 
     // CDevicePort::Wait for those who have no port.
@@ -35,6 +43,6 @@ class CPortOpener {
 // The serial ports of this computer.
 class CSerialPortOpener final : public CPortOpener {
   public:
-    std::filesystem::path FindPort() override;
+    std::vector<std::filesystem::path> FindPorts() override;
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override;
 };

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <vector>
 
 constexpr std::string_view SPECTROMETERS[] = {"Sprax Spectrometer", "Sprax Spectrometer with Aux PS"};
 
@@ -21,8 +20,8 @@ static std::filesystem::path InterfaceOf(std::filesystem::path port) {
     return port;
 }
 
-std::optional<TFtdiDeviceInfo> FindFtdiDevice(std::span<const std::string_view> descriptions,
-                                              const std::filesystem::path& system) {
+std::vector<TFtdiDeviceInfo> FindFtdiDevices(std::span<const std::string_view> descriptions,
+                                             const std::filesystem::path& system) {
     std::error_code error;
     std::vector<std::string> ports;
     for (const auto& entry : std::filesystem::directory_iterator(system / "class/tty", error)) {
@@ -33,6 +32,7 @@ std::optional<TFtdiDeviceInfo> FindFtdiDevice(std::span<const std::string_view> 
     std::sort(ports.begin(), ports.end(),
               [](const auto& a, const auto& b) { return std::pair(a.size(), a) < std::pair(b.size(), b); });
 
+    std::vector<TFtdiDeviceInfo> devices;
     for (const std::string& port : ports) {
         const std::filesystem::path interface =
             InterfaceOf(std::filesystem::canonical(system / "class/tty" / port / "device", error));
@@ -40,15 +40,17 @@ std::optional<TFtdiDeviceInfo> FindFtdiDevice(std::span<const std::string_view> 
         const std::string description = ReadAttribute(device, "product");
         if (ReadAttribute(interface, "bInterfaceNumber") == "00" &&
             std::find(descriptions.begin(), descriptions.end(), description) != descriptions.end())
-            return TFtdiDeviceInfo{"/dev/" + port, description, ReadAttribute(device, "serial")};
+            devices.push_back({"/dev/" + port, description, ReadAttribute(device, "serial")});
     }
-    return std::nullopt;
+    return devices;
 }
 
-std::filesystem::path FindSpectrometerPort() {
+std::vector<std::filesystem::path> FindSpectrometerPorts() {
     const char* named = std::getenv("WYV_INSTRUMENT_PORT");
     if (named && *named)
-        return named;
-    const std::optional<TFtdiDeviceInfo> device = FindFtdiDevice(SPECTROMETERS, "/sys");
-    return device ? device->port : std::filesystem::path();
+        return {named};
+    std::vector<std::filesystem::path> ports;
+    for (const TFtdiDeviceInfo& device : FindFtdiDevices(SPECTROMETERS, "/sys"))
+        ports.push_back(device.port);
+    return ports;
 }

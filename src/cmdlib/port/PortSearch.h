@@ -1,10 +1,10 @@
 #pragma once
 
 #include <filesystem>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // A USB serial bridge, by what its maker wrote into it.
 struct TFtdiDeviceInfo {
@@ -13,11 +13,11 @@ struct TFtdiDeviceInfo {
     std::string serialNumber;
 };
 
-// The first port whose bridge bears one of the descriptions, on its channel A. `system` is where the kernel shows its
-// devices ("/sys").
-std::optional<TFtdiDeviceInfo> FindFtdiDevice(std::span<const std::string_view> descriptions,
-                                              const std::filesystem::path& system);
+// The ports whose bridges bear one of the descriptions, on their channel A, in the order of their numbers. `system` is
+// where the kernel shows its devices ("/sys").
+std::vector<TFtdiDeviceInfo> FindFtdiDevices(std::span<const std::string_view> descriptions,
+                                             const std::filesystem::path& system);
 
-// The port of the spectrometer; empty when there is none. The environment variable WYV_INSTRUMENT_PORT names another
-// one, like that of the simulated instrument.
-std::filesystem::path FindSpectrometerPort();
+// The ports of the spectrometers. The environment variable WYV_INSTRUMENT_PORT names another one in their place, like
+// that of the simulated instrument.
+std::vector<std::filesystem::path> FindSpectrometerPorts();

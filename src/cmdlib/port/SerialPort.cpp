@@ -2,6 +2,7 @@
 
 #include "platform/Files.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 
@@ -17,9 +18,18 @@ using namespace std::chrono_literals;
 
 // A signal handler can reach no object, so SendLastBytes keeps what it needs here.
 constexpr int NO_FILE = -1;
-static std::atomic<int> s_newestFile = NO_FILE;
-static std::atomic<int> s_silencedFile = NO_FILE;
-static_assert(std::atomic<int>::is_always_lock_free);
+static std::atomic<int> s_openFiles[] = {NO_FILE, NO_FILE, NO_FILE, NO_FILE}; // more than the program ever opens
+static std::atomic<bool> s_isSilenced = false;
+static_assert(std::atomic<int>::is_always_lock_free && std::atomic<bool>::is_always_lock_free);
+
+// Puts one file into the place of another.
+static void KeepFile(int former, int file) {
+    for (std::atomic<int>& kept : s_openFiles) {
+        int expected = former;
+        if (kept.compare_exchange_strong(expected, file))
+            return;
+    }
+}
 
 TResult<std::shared_ptr<CSerialPort>> CSerialPort::Open(const std::filesystem::path& device) {
     const int file = open(device.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
@@ -59,33 +69,28 @@ TResult<std::shared_ptr<CSerialPort>> CSerialPort::TakeOver(int file) {
         serial.flags |= ASYNC_LOW_LATENCY;
         ioctl(file, TIOCSSERIAL, &serial);
     }
-    s_newestFile = file;
+    KeepFile(NO_FILE, file);
     return port;
 }
 
-int CSerialPort::NewestFile() {
-    return s_newestFile;
-}
-
 void CSerialPort::SendLastBytes(std::string_view bytes) {
-    const int file = s_newestFile;
-    if (file == NO_FILE)
+    const auto isOpen = [](int file) { return file != NO_FILE; };
+    if (std::ranges::none_of(s_openFiles, isOpen))
         return;
-    s_silencedFile = file;
+    s_isSilenced = true;
     // Another thread may be in the middle of a purge or a request, and the line may damage a frame.
     constexpr int REPEATS = 3;
     constexpr int PAUSE = 20; // ms
     for (int i = 0; i < REPEATS; ++i) {
-        [[maybe_unused]] const ssize_t count = write(file, bytes.data(), bytes.size());
+        for (const int file : s_openFiles)
+            if (isOpen(file)) [[maybe_unused]]
+                const ssize_t count = write(file, bytes.data(), bytes.size());
         poll(nullptr, 0, PAUSE);
     }
 }
 
 CSerialPort::~CSerialPort() {
-    for (std::atomic<int>* kept : {&s_newestFile, &s_silencedFile}) {
-        int file = m_file;
-        kept->compare_exchange_strong(file, NO_FILE);
-    }
+    KeepFile(m_file, NO_FILE);
     // Another process may share the file, and a pseudo-terminal would stay exclusive after its closing.
     ioctl(m_file, TIOCNXCL);
     flock(m_file, LOCK_UN);
@@ -105,7 +110,7 @@ TStatus CSerialPort::SetRate(int rate) {
 }
 
 void CSerialPort::Purge() {
-    if (m_file != s_silencedFile)
+    if (!s_isSilenced)
         tcflush(m_file, TCIOFLUSH);
 }
 
@@ -120,10 +125,15 @@ bool CSerialPort::WaitFor(short events, std::chrono::milliseconds wait) const {
     return result > 0 && (request.revents & events);
 }
 
+bool CSerialPort::IsAttached() const {
+    pollfd request{m_file, 0, 0};
+    return poll(&request, 1, 0) == 0;
+}
+
 bool CSerialPort::Write(std::string_view bytes) {
     const auto end = std::chrono::steady_clock::now() + 100ms + std::chrono::milliseconds(bytes.size());
     while (!bytes.empty()) {
-        if (m_file == s_silencedFile)
+        if (s_isSilenced)
             return false;
         const ssize_t count = write(m_file, bytes.data(), bytes.size());
         if (count > 0) {

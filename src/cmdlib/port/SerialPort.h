@@ -17,16 +17,16 @@ class CSerialPort final : public CDevicePort {
     CSerialPort(const CSerialPort&) = delete;
     CSerialPort& operator=(const CSerialPort&) = delete;
 
-    // The file of the port that was opened last and is still open; negative without one.
-    static int NewestFile();
-    // For a program that is ending, also from a signal handler: sends the bytes through that port, and lets nothing
-    // follow them there.
+    // For a program that is ending, also from a signal handler: sends the bytes through every open port, and lets
+    // nothing follow them.
     static void SendLastBytes(std::string_view bytes);
 
     TStatus SetRate(int rate) override;
     void Purge() override;
     bool Write(std::string_view bytes) override;
     size_t Read(std::span<char> bytes, std::chrono::milliseconds wait) override;
+    bool IsAttached() const override;
+    int File() const override { return m_file; }
 
   private:
     explicit CSerialPort(int file) : m_file(file) {}
