@@ -60,9 +60,10 @@ bool COpenAlloysDb::OpenUnsaved(const TUnsavedCopy& unsaved) {
     SetPath(unsaved.owner.path);
     if (!IsOnHandheld()) {
         TResult<CFileLock> lock = CFileLock::Take(m_path);
-        if (!lock)
+        if (!lock && lock.Error().code == ERROR_IN_USE)
             return Refuse({IDS_FILE_NOT_OPENED, {m_path.string(), lock.Error().text}});
-        m_lock = std::move(*lock);
+        if (lock) // else its folder is gone or refuses changes now; they can still be copied into another database
+            m_lock = std::move(*lock);
     }
     if (!Load(unsaved.copy))
         return false;

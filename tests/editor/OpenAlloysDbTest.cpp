@@ -208,6 +208,15 @@ TEST_F(OpenAlloysDb, TheNextRunHasWhatADeadOneDidNotSave) {
     });
     EXPECT_EQ(*ReadWholeFile(file), before);
 
+    {
+        const CWorkFolder next(m_workFolder.Path());
+        TUnsavedCopy homeless = next.UnsavedCopies().at(0);
+        homeless.owner.path = m_workFolder / "no such folder" / "a.db";
+        COpenAlloysDb db(m_services);
+        ASSERT_TRUE(db.OpenUnsaved(homeless)) << "to be copied into another database";
+        EXPECT_FALSE(db.Save());
+        db.LeaveUnsaved();
+    }
     for (const bool isSaved : {false, true}) {
         const CWorkFolder next(m_workFolder.Path());
         EXPECT_TRUE(CWorkFolder(m_workFolder.Path()).UnsavedCopies().empty()) << "a living run has them";
