@@ -88,10 +88,13 @@ double GetEceUnitFactor(const TEceRegression& regression) {
 }
 
 // A standard sample does not store slot, task, filter and collimator. They are taken from the product.
-static TSpectrum FillStandardSampleSpectrum(const TSampleSpectrum& measured, ECondition condition,
-                                            const CProductSettings& settings) {
+static TResult<TSpectrum> ReadStandardSampleSpectrum(const CSampleSpectrum& measured, ECondition condition,
+                                                     const CProductSettings& settings) {
+    const TResult<TSampleSpectrum> read = measured.Read();
+    if (!read)
+        return read.Error();
     const int filter = settings.GetInt(ESetting::Filter, condition);
-    TSpectrum spectrum = measured.spectrum;
+    TSpectrum spectrum = read->spectrum;
     spectrum.dppSlot = IsNoFilterPosition(settings.GetProfile(), filter) ? DPP_SLOT_UNFILTERED : DPP_SLOT_FILTERED;
     spectrum.task = condition == ECondition::Main ? SPECTRUM_TASK_MAIN : SPECTRUM_TASK_LIGHT;
     spectrum.filter = static_cast<uint8_t>(filter + 1);
@@ -103,11 +106,13 @@ TResult<TAnalysisJob> BuildStandardSampleJob(const CProduct& product, const CSta
                                              const TProcessingSettings& settings, const TAnalysisTask& task) {
     TAnalysisJob job;
     for (const ECondition condition : {ECondition::Main, ECondition::Light}) {
-        const TSampleSpectrum* measured = sample.GetSpectrum(condition);
+        const CSampleSpectrum* measured = sample.GetSpectrum(condition);
         if (!measured)
             continue;
-        const TSpectrum spectrum = FillStandardSampleSpectrum(*measured, condition, product.Settings());
-        if (const TStatus status = AddAnalysisSpectrum(job, spectrum, condition, settings, task); !status)
+        const TResult<TSpectrum> spectrum = ReadStandardSampleSpectrum(*measured, condition, product.Settings());
+        if (!spectrum)
+            return spectrum.Error();
+        if (const TStatus status = AddAnalysisSpectrum(job, *spectrum, condition, settings, task); !status)
             return status.Error();
     }
     AddAnalysisElements(job, ElementsFromIndices(product.GetElements()), settings, task);

@@ -112,8 +112,8 @@ bool CProductOptions::LosesSamples() const {
 bool CProductOptions::LosesReference() const {
     const std::optional<CStandardSample>& reference = m_product.GetACReferenceSample();
     const auto differs = [&](ECondition condition) {
-        const TSampleSpectrum* measured = reference->GetSpectrum(condition);
-        return measured && !Suits(measured->spectrum.voltage, condition);
+        const CSampleSpectrum* measured = reference->GetSpectrum(condition);
+        return measured && !Suits(measured->Voltage(), condition);
     };
     return reference && (HasOtherTask() || std::ranges::any_of(BOTH_CONDITIONS, differs));
 }

@@ -299,10 +299,10 @@ void CProduct::EndACReferenceUse() {
 std::optional<double> GetCommonVoltage(const CProduct& product, ECondition condition) {
     std::optional<double> common;
     for (const CStandardSample& sample : product.Samples()) {
-        const TSampleSpectrum* measured = sample.GetSpectrum(condition);
-        if (!measured || measured->spectrum.voltage == UNKNOWN_VOLTAGE)
+        const CSampleSpectrum* measured = sample.GetSpectrum(condition);
+        if (!measured || measured->Voltage() == UNKNOWN_VOLTAGE)
             continue;
-        const double voltage = measured->spectrum.voltage;
+        const double voltage = measured->Voltage();
         if (common && std::abs(voltage - *common) > VOLTAGE_TOLERANCE)
             return std::nullopt;
         common = common.value_or(voltage);
@@ -313,8 +313,8 @@ std::optional<double> GetCommonVoltage(const CProduct& product, ECondition condi
 bool CheckSampleVoltages(const CProduct& product, ECondition condition) {
     const double expected = product.Settings().GetReal(ESetting::Voltage, condition);
     return std::all_of(product.Samples().begin(), product.Samples().end(), [&](const CStandardSample& sample) {
-        const TSampleSpectrum* measured = sample.GetSpectrum(condition);
-        return !measured || measured->spectrum.voltage == UNKNOWN_VOLTAGE ||
-               std::abs(measured->spectrum.voltage - expected) <= VOLTAGE_TOLERANCE;
+        const CSampleSpectrum* measured = sample.GetSpectrum(condition);
+        return !measured || measured->Voltage() == UNKNOWN_VOLTAGE ||
+               std::abs(measured->Voltage() - expected) <= VOLTAGE_TOLERANCE;
     });
 }

@@ -87,7 +87,8 @@ static void ModernizeProduct(CProduct& product, int32_t version, const TProductP
     CheckWeightedRegression(product);
 }
 
-EProductRead ReadProduct(CProduct& product, std::string_view file, const TProductPaths& paths) {
+EProductRead ReadProduct(CProduct& product, std::string_view file, const TProductPaths& paths,
+                         const std::shared_ptr<CProductBytes>& source) {
     if (file.empty())
         return EProductRead::Empty;
     CByteReader stream(file);
@@ -115,7 +116,7 @@ EProductRead ReadProduct(CProduct& product, std::string_view file, const TProduc
                              settings.GetReal(ESetting::Voltage, condition)};
     };
     const auto readSample = [&, main = tube(ECondition::Main), light = tube(ECondition::Light)] {
-        return ReadSample(stream, version, main, light);
+        return ReadSample(stream, version, main, light, source);
     };
     repeat([&] { product.AddSample(readSample()); });
     std::vector<CProductMethod> methods;
@@ -174,6 +175,11 @@ TResult<std::string> WriteProduct(const CProduct& product, const std::filesystem
         for (const auto& item : items)
             write(item);
     };
+    TStatus samples;
+    const auto writeSample = [&](const CStandardSample& sample) {
+        if (samples)
+            samples = WriteSample(stream, sample);
+    };
     stream.Value(PRODUCT_FILE_VERSION);
     stream.Value(UnitIdFromSymbol(product.GetMeasurementUnit()));
     stream.Value(static_cast<int32_t>(product.GetElements().size()));
@@ -182,7 +188,7 @@ TResult<std::string> WriteProduct(const CProduct& product, const std::filesystem
     stream.Values(places);
     stream.Value(product.GetNumber());
     stream.Text(product.GetName());
-    writeAll(product.Samples(), [&](const CStandardSample& sample) { WriteSample(stream, sample); });
+    writeAll(product.Samples(), writeSample);
     writeAll(product.Methods(), [&](const CProductMethod& method) { WriteMethod(stream, method, analytes, folder); });
     stream.Text(product.GetCurrentMethodName());
     stream.Text(product.SelectedSample);
@@ -190,7 +196,9 @@ TResult<std::string> WriteProduct(const CProduct& product, const std::filesystem
              [&](const TElementValuesRecord& record) { ExchangeElementValues(stream, record); });
     stream.Value(static_cast<int32_t>(product.GetACReferenceSample().has_value()));
     if (product.GetACReferenceSample())
-        WriteSample(stream, *product.GetACReferenceSample());
+        writeSample(*product.GetACReferenceSample());
     ExchangePropertyBlock(stream, REGISTRY, product.Settings().Store());
+    if (!samples)
+        return samples.Error();
     return stream.Written();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "products/Product.h"
+#include "products/ProductBytes.h"
 
 #include <filesystem>
 #include <string>
@@ -16,8 +17,10 @@ struct TProductPaths {
 
 enum class EProductRead { Read, TooOld, Damaged, TooNew, BadSettings, Empty };
 
-// Reads a file into a product that was just made with its name. After a failure the product is of no use.
-EProductRead ReadProduct(CProduct& product, std::string_view file, const TProductPaths& paths);
+// Reads a file into a product that was just made with its name. After a failure the product is of no use. When `source`
+// can give the bytes again, the spectra of the samples are read from there each time that they are needed.
+EProductRead ReadProduct(CProduct& product, std::string_view file, const TProductPaths& paths,
+                         const std::shared_ptr<CProductBytes>& source = {});
 
 // The content of the product's file. The error says why there can be none.
 TResult<std::string> WriteProduct(const CProduct& product, const std::filesystem::path& folder);

@@ -4,6 +4,7 @@
 #include "platform/Resources.h"
 #include "products/Ids.h"
 #include "products/ProductVersions.h"
+#include "products/SampleQueries.h"
 
 namespace fs = std::filesystem;
 
@@ -74,13 +75,15 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
             m_questions.Tell({IDS_PRODUCT_FILE_READ_ONLY, {fileName}});
             continue;
         }
-        const TResult<std::string> file = ReadWholeFile(path);
-        if (!file) {
-            m_questions.Tell({IDS_PRODUCT_FILE_NOT_OPENED, {fileName, file.Error().text}});
+        const auto file = std::make_shared<CProductBytes>(path);
+        const TResult<std::string_view> bytes = file->Get();
+        if (!bytes) {
+            m_questions.Tell({IDS_PRODUCT_FILE_NOT_OPENED, {fileName, bytes.Error().text}});
             continue;
         }
         CProduct product(path.stem().string(), workplace);
-        const EProductRead result = ReadProduct(product, *file, m_paths);
+        const EProductRead result = ReadProduct(product, *bytes, m_paths, file);
+        file->GiveBack();
         if (result == EProductRead::Empty) {
             (void)RemoveFile(path);
         } else if (result != EProductRead::Read) {
@@ -95,6 +98,14 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         }
         m_refused.erase(path);
     }
+}
+
+bool CProductFolder::LoadSpectra(const CProduct& product) {
+    const TStatus loaded = ::LoadSpectra(product);
+    if (!loaded)
+        m_questions.Tell({IDS_PRODUCT_FILE_NOT_OPENED,
+                          {FileOf(m_paths.folder, product.GetName()).filename().string(), loaded.Error().text}});
+    return loaded.IsOk();
 }
 
 // Backs up the file of an older version, the first time that this version replaces it.
@@ -134,16 +145,23 @@ TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::s
 }
 
 bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& registry) {
+    const auto repeat = [&](const std::function<TStatus()>& step) {
+        for (TStatus status; !(status = step());) {
+            const TMessageText question{IDS_PRODUCT_NOT_SAVED, {product.GetName(), status.Error().text}};
+            if (m_questions.Ask(Harmless(question), EButtons::RetryCancel) != EAnswer::Retry)
+                return false;
+        }
+        return true;
+    };
+    if (!repeat([&] { return ::LoadSpectra(product); }))
+        return false;
     const TResult<std::string> content = WriteProduct(product, m_paths.folder);
     if (!content) {
         m_questions.Tell({IDS_PRODUCT_INCOMPLETE, {product.GetName(), content.Error().text}});
         return false;
     }
-    for (TStatus status; !(status = ReplaceProductFile(product, *content));) {
-        const TMessageText question{IDS_PRODUCT_NOT_SAVED, {product.GetName(), status.Error().text}};
-        if (m_questions.Ask(Harmless(question), EButtons::RetryCancel) != EAnswer::Retry)
-            return false;
-    }
+    if (!repeat([&] { return ReplaceProductFile(product, *content); }))
+        return false;
     product.SaveAtExit = &product == registry.ActiveProduct();
     return true;
 }
@@ -162,6 +180,8 @@ TStatus CProductFolder::RenameProduct(CProduct& product, const std::string& name
     const fs::path file = FileOf(m_paths.folder, name);
     if (const TStatus usable = CheckName(name, file); !usable)
         return usable;
+    if (const TStatus loaded = ::LoadSpectra(product); !loaded)
+        return loaded; // they are looked for under the former name
     std::error_code error;
     if (EqualNoCase(name, DEFAULT_PRODUCT) || (FileExists(file) && !fs::equivalent(file, former, error)))
         return SystemError(EEXIST);

@@ -14,9 +14,14 @@ class CProductFolder {
 
     const TProductPaths& Paths() const { return m_paths; }
 
-    // Adds the products of all files; the default product must be there. A file that cannot be read stays as it is
-    // until the user agrees, or a new product needs its name; then it is put aside as "NAME.prd.refused".
+    // Adds the products of all files, without the spectra of their samples; the default product must be there. A file
+    // that cannot be read stays as it is until the user agrees, or a new product needs its name; then it is put aside
+    // as "NAME.prd.refused".
     void LoadProducts(CProductRegistry& registry, const CWorkplace& workplace);
+
+    // Before a product is used. False when the spectra cannot be read, because its file is gone or has changed; the
+    // user was told.
+    bool LoadSpectra(const CProduct& product);
 
     // On failure the user is told and the file is as it was. The first time that a product made by an old program is
     // saved, its file is kept for good.

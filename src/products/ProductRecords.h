@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/ByteStream.h"
+#include "products/ProductBytes.h"
 #include "products/ProductMethod.h"
 
 #include <filesystem>
@@ -15,8 +16,11 @@ struct TTubeSettings {
     double voltage = 0; // kV
 };
 
-CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSettings& main, const TTubeSettings& light);
-void WriteSample(CByteWriter& stream, const CStandardSample& sample);
+// With the file, the spectra stay there until they are needed.
+CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSettings& main, const TTubeSettings& light,
+                           const std::shared_ptr<CProductBytes>& file = {});
+// Fails when a spectrum can no longer be read.
+TStatus WriteSample(CByteWriter& stream, const CStandardSample& sample);
 
 // The analytes are the product's certified elements; a method that has another number of them fails the reader.
 CProductMethod ReadMethod(CByteReader& stream, int32_t version, std::span<const TElementIndex> analytes,

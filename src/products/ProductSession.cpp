@@ -67,7 +67,7 @@ void CProductSession::ActivateLastProduct() {
     const CProduct* product = m_registry.ActiveProduct();
     const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
     const TStatus checked = method ? CheckCurrentDatabase(*method, {}) : TStatus();
-    if (method && checked)
+    if (method && checked && m_folder.LoadSpectra(*product))
         return;
     // Before the first sample is measured with the other one.
     if (!last.empty())
@@ -162,7 +162,7 @@ bool CProductSession::OpenXrayDatabase(bool again) {
 
 bool CProductSession::ActivateProduct(std::string_view name) {
     CProduct* product = m_registry.FindProduct(name);
-    if (!product || !EnsureMethodDatabase(*product, product->GetCurrentMethodName()))
+    if (!product || !m_folder.LoadSpectra(*product) || !EnsureMethodDatabase(*product, product->GetCurrentMethodName()))
         return false;
     if (const TStatus opened = OpenDatabaseOf(*product, false); !opened) {
         m_questions.Tell(opened.Error());

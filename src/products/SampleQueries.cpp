@@ -2,6 +2,21 @@
 
 #include <algorithm>
 
+static TStatus LoadSpectra(const CStandardSample& sample) {
+    for (const ECondition condition : {ECondition::Main, ECondition::Light})
+        if (const CSampleSpectrum* measured = sample.GetSpectrum(condition))
+            if (const TResult<TSampleSpectrum> read = measured->Read(); !read)
+                return read.Error();
+    return {};
+}
+
+TStatus LoadSpectra(const CProduct& product) {
+    for (const CStandardSample& sample : product.Samples())
+        if (const TStatus loaded = LoadSpectra(sample); !loaded)
+            return loaded;
+    return product.GetACReferenceSample() ? LoadSpectra(*product.GetACReferenceSample()) : TStatus();
+}
+
 bool SamplesDifferInSpectra(const CProduct& product) {
     const auto classOf = [](const CStandardSample& sample) {
         return std::pair(sample.Main != nullptr, sample.Main && sample.Light);
@@ -11,8 +26,8 @@ bool SamplesDifferInSpectra(const CProduct& product) {
 
 static std::optional<TSpectrumCalibration> GetFirstCalibration(const CProduct& product, ECondition condition) {
     for (const CStandardSample& sample : product.Samples())
-        if (const TSampleSpectrum* measured = sample.GetSpectrum(condition))
-            return measured->spectrum.calibration;
+        if (const CSampleSpectrum* measured = sample.GetSpectrum(condition))
+            return measured->Calibration();
     return std::nullopt;
 }
 

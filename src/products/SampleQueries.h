@@ -8,6 +8,9 @@
 constexpr double UNKNOWN_VOLTAGE = -1;
 constexpr double VOLTAGE_TOLERANCE = 1e-6;
 
+// Takes what still lies in the product's file into memory, where it stays. The error says why that is not possible.
+TStatus LoadSpectra(const CProduct& product);
+
 // Whether two samples belong to different ones of these classes: both spectra, the main one alone, no main spectrum.
 bool SamplesDifferInSpectra(const CProduct& product);
 

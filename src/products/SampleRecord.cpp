@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-// Describes the record for both reading and writing. The writer passes a copy of the sample and the current file
-// version.
+// Describes the record for both reading and writing. The writer passes the current file version.
 template<class TStream>
 static void ExchangeSpectrum(TStream& stream, TSampleSpectrum& sample, int32_t version) {
     const auto exchange = [&](auto&... values) { (stream.Value(values), ...); };
@@ -33,18 +32,34 @@ static void ExchangeSpectrum(TStream& stream, TSampleSpectrum& sample, int32_t v
     exchange(spectrum.atmosphere.pressure, spectrum.atmosphere.humidity, spectrum.atmosphere.temperature);
 }
 
-static std::shared_ptr<const TSampleSpectrum> ReadSpectrum(CByteReader& stream, int32_t version,
-                                                           const TTubeSettings& tube) {
-    const auto sample = std::make_shared<TSampleSpectrum>();
-    sample->spectrum.current = tube.current;
-    sample->spectrum.voltage = tube.voltage;
-    ExchangeSpectrum(stream, *sample, version);
-    sample->spectrum.channelCount = sample->spectrum.ChannelCount();
+static TSampleSpectrum ReadSpectrum(CByteReader& stream, int32_t version, const TTubeSettings& tube) {
+    TSampleSpectrum sample;
+    sample.spectrum.current = tube.current;
+    sample.spectrum.voltage = tube.voltage;
+    ExchangeSpectrum(stream, sample, version);
+    sample.spectrum.channelCount = sample.spectrum.ChannelCount();
     return sample;
 }
 
-CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSettings& main,
-                           const TTubeSettings& light) {
+static std::shared_ptr<const CSampleSpectrum> ReadSpectrum(CByteReader& stream, int32_t version,
+                                                           const TTubeSettings& tube,
+                                                           const std::shared_ptr<CProductBytes>& file) {
+    const size_t position = stream.Position();
+    const TSampleSpectrum sample = ReadSpectrum(stream, version, tube);
+    if (!file)
+        return std::make_shared<CSampleSpectrum>(sample);
+    return std::make_shared<CSampleSpectrum>(sample.spectrum, [=]() -> TResult<TSampleSpectrum> {
+        const TResult<std::string_view> bytes = file->Get();
+        if (!bytes)
+            return bytes.Error();
+        CByteReader again(*bytes);
+        again.MoveTo(position);
+        return ReadSpectrum(again, version, tube);
+    });
+}
+
+CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSettings& main, const TTubeSettings& light,
+                           const std::shared_ptr<CProductBytes>& file) {
     CStandardSample sample;
     stream.Values(sample.Certified);
     stream.Values(sample.CertifiedErrors);
@@ -52,13 +67,13 @@ CStandardSample ReadSample(CByteReader& stream, int32_t version, const TTubeSett
     const bool hasMain = stream.Read<uint8_t>() != 0;
     const bool hasLight = stream.Read<uint8_t>() != 0;
     if (hasMain)
-        sample.Main = ReadSpectrum(stream, version, main);
+        sample.Main = ReadSpectrum(stream, version, main, file);
     if (hasLight)
-        sample.Light = ReadSpectrum(stream, version, light);
+        sample.Light = ReadSpectrum(stream, version, light, file);
     return sample;
 }
 
-void WriteSample(CByteWriter& stream, const CStandardSample& sample) {
+TStatus WriteSample(CByteWriter& stream, const CStandardSample& sample) {
     stream.Values(sample.Certified);
     stream.Values(sample.CertifiedErrors);
     stream.Text(sample.Name);
@@ -66,7 +81,10 @@ void WriteSample(CByteWriter& stream, const CStandardSample& sample) {
     stream.Value(sample.Light != nullptr);
     for (const auto& spectrum : {sample.Main, sample.Light})
         if (spectrum) {
-            TSampleSpectrum written = *spectrum;
-            ExchangeSpectrum(stream, written, PRODUCT_FILE_VERSION);
+            TResult<TSampleSpectrum> read = spectrum->Read();
+            if (!read)
+                return read.Error();
+            ExchangeSpectrum(stream, *read, PRODUCT_FILE_VERSION);
         }
+    return {};
 }

@@ -21,12 +21,8 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     TResult<TStoredSpectrum> stored = LoadSpectrumFile(path);
     if (!stored)
         return stored.Error();
-    const auto sample = std::make_shared<TSampleSpectrum>();
-    sample->fileName = path.filename().string();
-    sample->filePath = path.string();
-    sample->spectrum = stored->spectrum;
-
-    (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) = sample;
+    (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) =
+        std::make_shared<CSampleSpectrum>(TSampleSpectrum{path.filename().string(), path.string(), stored->spectrum});
     Name = path.stem().string();
     return {};
 }

@@ -5,6 +5,7 @@
 #include "spectrum/Spectrum.h"
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -19,6 +20,35 @@ struct TSampleSpectrum {
     TSpectrum spectrum; // the product's file does not keep the positions of slot, task, filter and collimator
 };
 
+// A spectrum as a standard sample holds it. All products together have thousands of them, so those of product files
+// stay there until somebody needs one.
+class CSampleSpectrum {
+  public:
+    using TRead = std::function<TResult<TSampleSpectrum>()>;
+
+    explicit CSampleSpectrum(const TSampleSpectrum& measured)
+        : CSampleSpectrum(measured.spectrum, [measured] { return measured; }) {}
+    CSampleSpectrum(const TSpectrum& spectrum, TRead read)
+        : m_voltage(spectrum.voltage), m_filter(spectrum.filter), m_collimator(spectrum.collimator),
+          m_calibration(spectrum.calibration), m_read(std::move(read)) {}
+
+    // What is known without reading it, as in TSpectrum.
+    double Voltage() const { return m_voltage; }
+    uint8_t Filter() const { return m_filter; }
+    uint8_t Collimator() const { return m_collimator; }
+    const TSpectrumCalibration& Calibration() const { return m_calibration; }
+
+    // Fails when it can no longer be read.
+    TResult<TSampleSpectrum> Read() const { return m_read(); }
+
+  private:
+    double m_voltage;
+    uint8_t m_filter;
+    uint8_t m_collimator;
+    TSpectrumCalibration m_calibration;
+    TRead m_read;
+};
+
 constexpr double NOT_CERTIFIED = -1;
 
 // A reference sample of a product: what it contains and what was measured of it.
@@ -29,10 +59,10 @@ class CStandardSample {
     std::string Name;         // by which the product and its methods know it
     TElementValues Certified; // in the product's unit
     TElementValues CertifiedErrors;
-    // Never changed once loaded, so that copies of a sample share them. Null when there is none.
-    std::shared_ptr<const TSampleSpectrum> Main;
-    std::shared_ptr<const TSampleSpectrum> Light;
-    const TSampleSpectrum* GetSpectrum(ECondition condition) const {
+    // Never changed, so that copies of a sample share them. Null when there is none.
+    std::shared_ptr<const CSampleSpectrum> Main;
+    std::shared_ptr<const CSampleSpectrum> Light;
+    const CSampleSpectrum* GetSpectrum(ECondition condition) const {
         return condition == ECondition::Main ? Main.get() : Light.get();
     }
     // In an alloys database: the name before a "#", which tells several measurements of one alloy apart.

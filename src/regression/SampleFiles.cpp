@@ -49,12 +49,12 @@ class CSampleCheck {
         return Agrees(sample.Main.get(), m_mainVoltage) && Agrees(sample.Light.get(), m_lightVoltage);
     }
 
-    static bool Agrees(const TSampleSpectrum* measured, double& expected) {
-        if (!measured || measured->spectrum.voltage == UNKNOWN_VOLTAGE)
+    static bool Agrees(const CSampleSpectrum* measured, double& expected) {
+        if (!measured || measured->Voltage() == UNKNOWN_VOLTAGE)
             return true;
         if (expected == UNKNOWN_VOLTAGE)
-            expected = measured->spectrum.voltage;
-        return std::abs(measured->spectrum.voltage - expected) <= VOLTAGE_TOLERANCE;
+            expected = measured->Voltage();
+        return std::abs(measured->Voltage() - expected) <= VOLTAGE_TOLERANCE;
     }
 
     CQuestions& m_questions;
@@ -71,9 +71,9 @@ static bool HasPositionsOf(const CProductSettings& settings, const CStandardSamp
         const auto suits = [&](uint8_t position, ESetting setting) {
             return position == 0 || position == settings.GetInt(setting, condition) + 1;
         };
-        const TSampleSpectrum* measured = sample.GetSpectrum(condition);
-        return !measured || (suits(measured->spectrum.filter, ESetting::Filter) &&
-                             suits(measured->spectrum.collimator, ESetting::Collimator));
+        const CSampleSpectrum* measured = sample.GetSpectrum(condition);
+        return !measured ||
+               (suits(measured->Filter(), ESetting::Filter) && suits(measured->Collimator(), ESetting::Collimator));
     });
 }
 
@@ -157,9 +157,9 @@ static std::string DescribeConditions(const CStandardSample& sample) {
 
 std::string DescribeStandardSample(const CStandardSample& sample) {
     std::string details = DescribeConditions(sample);
-    for (const TSampleSpectrum* measured : {sample.Main.get(), sample.Light.get()})
+    for (const CSampleSpectrum* measured : {sample.Main.get(), sample.Light.get()})
         if (measured)
-            details += SafeFormat(", %.1f%s", measured->spectrum.voltage, LoadText(IDS_SAMPLE_VOLTAGE_UNIT));
+            details += SafeFormat(", %.1f%s", measured->Voltage(), LoadText(IDS_SAMPLE_VOLTAGE_UNIT));
     return SafeFormat("%s (%s)", sample.Name, details);
 }
 

@@ -31,6 +31,8 @@ static constexpr TTextResource TEXTS[] = {
      "A former version can no longer work in this folder. If you still use one, give it a copy of its own."},
     {IDS_PRODUCT_FILE_TOO_NEW, "The product file \"%s\" was made by a newer version of the program.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_NOT_OPENED, "The product file \"%s\" could not be opened.\n%s"},
+    {IDS_PRODUCT_FILE_CHANGED, "Another program has changed it since this one was started. Start this program again to "
+                               "use the product as it is now."},
 
     {IDS_PRODUCT_NOT_SAVED, "The product \"%s\" could not be saved.\n%s\n\nMend this and try again, or its changes are "
                             "lost when the program ends."},

@@ -170,7 +170,7 @@ TEST(Processing, OxidesInPlaceOfTheirElements) {
 
 static CStandardSample MakeStandard(const std::string& name, const TSpectrum& spectrum) {
     CStandardSample sample(name);
-    sample.Main = std::make_shared<const TSampleSpectrum>(TSampleSpectrum{.spectrum = spectrum});
+    sample.Main = std::make_shared<const CSampleSpectrum>(TSampleSpectrum{.spectrum = spectrum});
     return sample;
 }
 

@@ -150,7 +150,7 @@ TEST_F(AnalysisCommands, AnUnsavedMeasurementSurvivesASyntheticSpectrumThatIsCan
 TEST_F(AnalysisCommands, AccuracyControlMakesUpForAWeakerTubeWithinLimits) {
     constexpr TElementIndex iron = TElementIndex::Of(IRON);
     CStandardSample sample("Reference");
-    sample.Main = std::make_shared<const TSampleSpectrum>(TSampleSpectrum{.spectrum = SteelSpectrum()});
+    sample.Main = std::make_shared<const CSampleSpectrum>(TSampleSpectrum{.spectrum = SteelSpectrum()});
     sample.Certified[iron] = 68;
     product.ChangeElements({iron});
     product.AddSample(sample);

@@ -141,7 +141,7 @@ TEST_F(ProductOptionsTest, AsksBeforeItRemovesWhatOtherConditionsMakeUseless) {
 
 TEST_F(ProductOptionsTest, AReferenceSampleOfAnotherVoltageGoesAlone) {
     CStandardSample reference("Reference");
-    reference.Main = std::make_shared<TSampleSpectrum>(TSampleSpectrum{"", "", SpectrumAtVoltage(35)});
+    reference.Main = std::make_shared<CSampleSpectrum>(TSampleSpectrum{"", "", SpectrumAtVoltage(35)});
     product.SetACReferenceSample(reference);
     const CProduct stored = Stored([](auto&) {});
     EXPECT_FALSE(stored.GetACReferenceSample());

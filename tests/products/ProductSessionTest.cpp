@@ -40,14 +40,31 @@ class ProductSessionTest : public testing::Test {
         return *session;
     }
 
-    // A product file, as the program itself leaves it.
+    // A product file, as the program itself leaves it. The counts of its standard sample are those of its name.
     void MakeProduct(const std::string& name, const fs::path& database, const std::string& unit = "%") {
         CProduct product(name, workplace);
         product.AddMethod(product.MakeMethod("Method_1"));
         product.CurrentMethod()->Databases = {database};
         product.SetMeasurementUnit(unit);
+        product.SetACReferenceSample(MakeSample(name));
+        product.AddSample(MakeSample(name));
         const std::string ending = product.IsDefaultProduct() ? ".defprd" : ".prd";
         ASSERT_TRUE(ReplaceWholeFile(products / (name + ending), *WriteProduct(product, products)));
+    }
+    static CStandardSample MakeSample(std::string_view counts) {
+        TSampleSpectrum measured;
+        measured.spectrum.channelCount = MAX_CHANNELS;
+        std::ranges::copy(counts, measured.spectrum.counts.begin());
+        CStandardSample sample("Standard");
+        sample.Main = std::make_shared<CSampleSpectrum>(measured);
+        return sample;
+    }
+    static std::string CountsOf(const CStandardSample& sample) {
+        const TResult<TSampleSpectrum> measured = sample.Main->Read();
+        if (!measured)
+            return measured.Error().text;
+        const auto& counts = measured->spectrum.counts;
+        return std::string(counts.begin(), std::ranges::find(counts, 0u));
     }
     void Remember(const char* name) { ASSERT_TRUE(settings.SetText("Regression", "Active Product Name", name)); }
 
@@ -279,6 +296,59 @@ TEST_F(ProductSessionTest, AFileThatCannotBeReadIsPutAsideButNeverLost) {
         EXPECT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
     EXPECT_EQ(*ReadWholeFile(products / "Bad 1.prd.refused"), "damaged Bad 1.prd");
     EXPECT_FALSE(fs::exists(products / "Bad 1.prd.refused2"));
+}
+
+// The spectra of the samples are read late, and must not be lost on the way.
+TEST_F(ProductSessionTest, AProductThatWasNeverChosenKeepsItsSpectra) {
+    const auto save = [&](CProduct& product) { return session->Folder().SaveProduct(product, session->Registry()); };
+    const std::function<bool(CProduct&)> ways[] = {
+        [&](CProduct& product) { return save(product) && save(product); },
+        [&](CProduct& product) {
+            CProduct copy = product;
+            copy.SetMeasurementUnit("ppm");
+            return save(copy) && save(product); // as after a refused change of the reference data
+        },
+        [&](CProduct& product) { return session->Folder().RenameProduct(product, "Brass 2") && save(product); },
+    };
+    for (const auto& way : ways) {
+        MakeProduct("Brass", databases / "Default.mdb");
+        ASSERT_TRUE(way(*Start().Registry().FindProduct("Brass"))) << &way - ways;
+        Start();
+        const CProduct& product = session->Registry().Products().front();
+        EXPECT_EQ(CountsOf(product.Samples().front()), "Brass") << &way - ways;
+        EXPECT_EQ(CountsOf(*product.GetACReferenceSample()), "Brass") << &way - ways;
+    }
+}
+
+TEST_F(ProductSessionTest, AProductWhoseFileHasChangedIsNeitherChosenNorSaved) {
+    MakeProduct("Brass", databases / "Default.mdb");
+    MakeProduct("Steel", databases / "Default.mdb");
+    const fs::path file = products / "Brass.prd";
+    const std::string former = *ReadWholeFile(file);
+    Start();
+    CProduct& product = *session->Registry().FindProduct("Brass");
+    const auto expectRefused = [&] {
+        questions.told.clear();
+        questions.answers = {{IDS_PRODUCT_NOT_SAVED, {EAnswer::Cancel}}};
+        EXPECT_FALSE(session->ActivateProduct("Brass"));
+        ASSERT_EQ(questions.told.size(), 1u);
+        EXPECT_EQ(questions.told[0], IDS_PRODUCT_FILE_NOT_OPENED);
+        EXPECT_EQ(ActiveName(), "Default");
+        EXPECT_FALSE(session->Folder().SaveProduct(product, session->Registry()));
+        EXPECT_FALSE(session->Folder().RenameProduct(product, "Bronze"));
+    };
+    // That of another user, of the same size.
+    ASSERT_TRUE(ReplaceWholeFile(file, *ReadWholeFile(products / "Steel.prd")));
+    expectRefused();
+    EXPECT_EQ(*ReadWholeFile(file), *ReadWholeFile(products / "Steel.prd"));
+    fs::remove(file);
+    expectRefused();
+
+    ASSERT_TRUE(ReplaceWholeFile(file, former));
+    EXPECT_TRUE(session->ActivateProduct("Brass"));
+    fs::remove(file); // from now on it is not needed
+    EXPECT_TRUE(session->Close());
+    EXPECT_EQ(CountsOf(Start().Registry().FindProduct("Brass")->Samples().front()), "Brass");
 }
 
 TEST_F(ProductSessionTest, AKilledSaveLeavesTheOldProduct) {
@@ -589,12 +659,13 @@ TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibratio
     // Brass is saved first; when Bronze cannot be saved, both keep what they have.
     ASSERT_TRUE(session->Folder().SaveProduct(*registry.FindProduct("Brass"), registry));
     const std::string stored = *ReadWholeFile(products / "Brass.prd");
-    fs::remove(products / "Bronze.prd");
+    fs::rename(products / "Bronze.prd", m_folder / "Bronze.prd");
     fs::create_directories(products / "Bronze.prd" / "not empty");
     EXPECT_FALSE(session->Database().GetToChange());
     EXPECT_TRUE(method("Brass").IsCalibrated() && method("Bronze").IsCalibrated());
     EXPECT_TRUE(*ReadWholeFile(products / "Brass.prd") == stored);
     fs::remove_all(products / "Bronze.prd");
+    fs::rename(m_folder / "Bronze.prd", products / "Bronze.prd");
 
     EXPECT_TRUE(session->Database().GetToChange());
     EXPECT_TRUE(session->Database().GetToChange()); // nothing is left to ask for

@@ -187,7 +187,7 @@ TEST_F(ProductTest, CertifiedContentsMayExceedTheWholeByTheirErrors) {
 TEST_F(ProductTest, SamplesMayShareAVoltage) {
     const auto add = [&](const char* name, double voltage) {
         CStandardSample sample(name);
-        sample.Main = std::make_shared<const TSampleSpectrum>(TSampleSpectrum{.spectrum = {.voltage = voltage}});
+        sample.Main = std::make_shared<const CSampleSpectrum>(TSampleSpectrum{.spectrum = {.voltage = voltage}});
         product.AddSample(sample);
     };
     EXPECT_EQ(GetCommonVoltage(product, ECondition::Main), std::nullopt); // nothing was measured
@@ -280,9 +280,9 @@ TEST(StandardSample, TakesTheSpectraOfBothConditions) {
     ASSERT_TRUE(sample.LoadSpectrum(*twin));
     EXPECT_FALSE(sample.LoadSpectrum(folder / "Cu.wyv"));
     EXPECT_EQ(sample.Name, "Fe 12.a");
-    EXPECT_EQ(sample.Main->spectrum.voltage, 40);
-    EXPECT_EQ(sample.Main->fileName, "Fe 12.a.WYV");
-    EXPECT_EQ(sample.Light->spectrum.voltage, 10);
+    EXPECT_EQ(sample.Main->Voltage(), 40);
+    EXPECT_EQ(sample.Main->Read()->fileName, "Fe 12.a.WYV");
+    EXPECT_EQ(sample.Light->Voltage(), 10);
 
     std::filesystem::copy_file(*twin, folder / "黄铜 12.wyl");
     ASSERT_TRUE(sample.LoadSpectrum(folder / "黄铜 12.wyl"));

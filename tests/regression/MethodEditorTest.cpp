@@ -47,7 +47,7 @@ TEST_F(MethodEditor, OpensWithTheRememberedElementAndDefaultWindows) {
     CStandardSample measured("With a spectrum");
     TSampleSpectrum spectrum;
     spectrum.spectrum.calibration.width = {0.2, 0, 0};
-    measured.Main = measured.Light = std::make_shared<TSampleSpectrum>(spectrum);
+    measured.Main = measured.Light = std::make_shared<CSampleSpectrum>(spectrum);
     product.AddSample(measured);
 
     const CMethodEditor editor = Open();
@@ -342,7 +342,7 @@ TEST_F(MethodEditor, ThePlotShowsWhatTheAnalysisOfTheSameSpectraGives) {
     for (const char* composition : samples) {
         documents.push_back(&spectra.Measure(composition));
         CStandardSample sample(composition);
-        sample.Main = std::make_shared<TSampleSpectrum>(TSampleSpectrum{.spectrum = documents.back()->GetSpectrum()});
+        sample.Main = std::make_shared<CSampleSpectrum>(TSampleSpectrum{.spectrum = documents.back()->GetSpectrum()});
         for (const auto& [number, share] : ParseSample(composition))
             sample.Certified[TElementIndex::Of(number)] = 100 * share;
         product.AddSample(std::move(sample));

@@ -27,7 +27,7 @@ inline CProduct& AddCalibratedProduct(const TServices& services, int samples = 3
     for (int number = 1; number <= samples; number++) {
         CStandardSample sample("Standard " + std::to_string(number));
         sample.Certified[copper] = 50 + number / 2.0;
-        sample.Main = std::make_shared<TSampleSpectrum>(TSampleSpectrum{sample.Name, "", SpectrumAtVoltage(40)});
+        sample.Main = std::make_shared<CSampleSpectrum>(TSampleSpectrum{sample.Name, "", SpectrumAtVoltage(40)});
         product.AddSample(sample);
     }
     product.SetACReferenceSample(product.Samples().front());

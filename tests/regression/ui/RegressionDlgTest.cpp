@@ -312,7 +312,7 @@ TEST(RegressionProgram, TheCalibrationModeWritesItsFileOrFailsAndEnds) {
 
     ASSERT_TRUE(program.Start({"--RegressionCalibrationMode"}));
     CStandardSample blank("Blank");
-    blank.Main = std::make_shared<TSampleSpectrum>();
+    blank.Main = std::make_shared<CSampleSpectrum>(TSampleSpectrum());
     program.Services().products.Registry().ActiveProduct()->AddSample(blank);
     ASSERT_TRUE(program.RunUntil([&] { return !program.Frame().isVisible(); }));
     EXPECT_TRUE(program.App().HasFailed());
