@@ -33,15 +33,52 @@ static TElementList ChooseElements(std::span<CAnalysisDocument* const> documents
     return elements;
 }
 
+// By which the accuracy control multiplies the input; 1 without it.
+static double AccuracyFactor(const CProductMethod& method, const TEceAnalyte& analyte) {
+    const std::optional<TElementIndex> element = TElementIndex::FromAtomicNumber(analyte.AtomicNumber);
+    return element && method.ACUse[*element] && method.ACCoeffs[*element] != 0 ? method.ACCoeffs[*element] : 1;
+}
+
+static bool IsSameCurrent(double a, double b) {
+    constexpr double tolerance = 0.02;
+    return std::abs(a - b) <= tolerance * std::max(a, b);
+}
+
+// None when the standard samples do not share one, as with a stabilised count rate.
+static std::optional<double> CurrentOfStandards(const CProduct& product, ECondition condition) {
+    std::optional<double> common;
+    for (const CStandardSample& sample : product.Samples()) {
+        const CSampleSpectrum* measured = sample.GetSpectrum(condition);
+        if (!measured || measured->Current() <= 0)
+            continue;
+        if (common && !IsSameCurrent(*common, measured->Current()))
+            return std::nullopt;
+        common = measured->Current();
+    }
+    return common;
+}
+
+// Intensities that are not divided by other counts grow with the tube's current. The contents are then right only at
+// that of the standard samples, or when the accuracy control brings the intensities back.
+static bool HasOtherCurrent(const TProcessingRun& run, const CProduct& product) {
+    const auto growsWithCurrent = [&](const TEceAnalyte& analyte) {
+        return (analyte.NormalizeBy == EEceNormalization::None || analyte.NormalizeBy == EEceNormalization::LiveTime) &&
+               AccuracyFactor(*product.CurrentMethod(), analyte) == 1;
+    };
+    const auto differs = [&](const auto& measured) {
+        const std::optional<double> current = CurrentOfStandards(product, measured->condition);
+        return current && !IsSameCurrent(*current, measured->spectrum.current);
+    };
+    return !run.regression->UsesFpaOutput() && std::ranges::any_of(run.regression->Analytes, growsWithCurrent) &&
+           std::ranges::any_of(run.job.spectra, differs);
+}
+
 // Brings intensities back to those of the time when the method was calibrated.
 static void ApplyAccuracyControl(const CProductMethod& method, const TEceRegression& regression, TEceValues& inputs) {
     for (size_t i = 0; i < inputs.size(); ++i) {
-        const std::optional<TElementIndex> element =
-            TElementIndex::FromAtomicNumber(regression.Analytes[i].AtomicNumber);
-        if (!element || !method.ACUse[*element] || method.ACCoeffs[*element] == 0)
-            continue;
-        inputs[i].value *= method.ACCoeffs[*element];
-        inputs[i].uncertainty *= method.ACCoeffs[*element];
+        const double factor = AccuracyFactor(method, regression.Analytes[i]);
+        inputs[i].value *= factor;
+        inputs[i].uncertainty *= factor;
     }
 }
 
@@ -91,6 +128,7 @@ TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const
     if (error != EFpaError::None)
         return MakeError(error);
     run.recalibration = recalibration.Status;
+    run.hasOtherCurrent = run.regression && HasOtherCurrent(run, *product);
     return run;
 }
 

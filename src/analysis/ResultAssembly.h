@@ -18,7 +18,8 @@ struct TProcessingRun {
 
     std::optional<TEceRegression> regression; // only of a calibration
     TEceValues regressionInputs;
-    bool isPureFpa = false; // all elements were looked for, not only those of the product
+    bool isPureFpa = false;       // all elements were looked for, not only those of the product
+    bool hasOtherCurrent = false; // than the standard samples, though the intensities grow with it
 };
 
 // The result that documents and reports keep: with associated elements, acid-etch correction, the output rules of the

@@ -29,11 +29,12 @@ class CSampleSpectrum {
     explicit CSampleSpectrum(const TSampleSpectrum& measured)
         : CSampleSpectrum(measured.spectrum, [measured] { return measured; }) {}
     CSampleSpectrum(const TSpectrum& spectrum, TRead read)
-        : m_voltage(spectrum.voltage), m_filter(spectrum.filter), m_collimator(spectrum.collimator),
-          m_calibration(spectrum.calibration), m_read(std::move(read)) {}
+        : m_voltage(spectrum.voltage), m_current(spectrum.current), m_filter(spectrum.filter),
+          m_collimator(spectrum.collimator), m_calibration(spectrum.calibration), m_read(std::move(read)) {}
 
     // What is known without reading it, as in TSpectrum.
     double Voltage() const { return m_voltage; }
+    double Current() const { return m_current; }
     uint8_t Filter() const { return m_filter; }
     uint8_t Collimator() const { return m_collimator; }
     const TSpectrumCalibration& Calibration() const { return m_calibration; }
@@ -43,6 +44,7 @@ class CSampleSpectrum {
 
   private:
     double m_voltage;
+    double m_current;
     uint8_t m_filter;
     uint8_t m_collimator;
     TSpectrumCalibration m_calibration;

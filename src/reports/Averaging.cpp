@@ -125,6 +125,7 @@ static TResultConcentrations AverageConcentrations(std::span<const TExarResult> 
     std::vector<TGroup> groups;
     for (const TResultConcentrations* part : parts) {
         average.isDoubtful |= part->isDoubtful;
+        average.hasOtherCurrent |= part->hasOtherCurrent;
         for (const int32_t element : part->soughtElements)
             AddElementToList(average.soughtElements, element);
         const std::optional<double> factor =

@@ -230,11 +230,17 @@ static void BuildDisplayRows(TReportData& data, CReferenceDatabase& database, bo
     SortDisplayRows(data);
 }
 
-// Each remark on the result is a sentence.
-static std::string WarningText(const TResultConcentrations& concentrations) {
+std::string ResultDoubts(const TResultConcentrations& concentrations) {
     std::string text;
     if (concentrations.isDoubtful)
         AppendToList(text, " ", LoadText(IDS_CONTENTS_DOUBTFUL));
+    if (concentrations.hasOtherCurrent)
+        AppendToList(text, " ", LoadText(IDS_CONTENTS_AT_OTHER_CURRENT));
+    return text;
+}
+
+static std::string WarningText(const TResultConcentrations& concentrations) {
+    std::string text = ResultDoubts(concentrations);
     if (const TElementList& sought = concentrations.soughtElements; !sought.empty())
         AppendToList(text, " ", SafeFormat(LoadText(IDS_CONTENTS_OF_MARKED_ELEMENTS), FormatElementList(sought)));
     return text;

@@ -4,6 +4,7 @@
 #include "common/TextLists.h"
 #include "common/UserSettings.h"
 #include "platform/Resources.h"
+#include "reports/ReportData.h"
 #include "results/UnitTable.h"
 #include "series/SampleListIds.h"
 #include "xraydata/ElementSelection.h"
@@ -54,6 +55,8 @@ std::string TBisJobRun::DescribeDoubts(std::span<const TExarResult> results) con
         const TBisJobSample* sample = SampleIfDue(result);
         if (!sample)
             continue;
+        if (const std::string doubt = ResultDoubts(result.concentrations); !doubt.empty())
+            AppendToList(doubts, "\n", sample->tagId + ": " + doubt);
         const double standard = result.fineness.IsValid() ? result.fineness.standard : 0;
         if (ParseDouble(TrimText(sample->declarePurity)).value_or(0) > standard)
             AppendToList(doubts, "\n",

@@ -222,6 +222,13 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         ExpectContents(document, sample, 0.002, whole);
         ASSERT_TRUE(document.shown.regressionIntensities);
         EXPECT_GT((*document.shown.regressionIntensities)[FE], 0);
+        EXPECT_FALSE(document.result->concentrations.hasOtherCurrent);
+
+        CTestDocument brighter = document;
+        brighter.spectrum.current *= 2;
+        ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
+        EXPECT_EQ(brighter.result->concentrations.hasOtherCurrent, !onFpaResults)
+            << "fundamental parameters take shares";
 
         // Accuracy control: today the instrument sees chromium too weak.
         method.ACCoeffs[CR] = 1.1;

@@ -58,6 +58,9 @@ TEST_F(ReportData, ARemarkNamesTheElementsWhenNoOthersWereLookedFor) {
     const std::string remark = "Only these elements were looked for: ";
     EXPECT_EQ(Build(results[0]).warningText, remark + "Cu.");
     EXPECT_EQ(Build(results[1]).warningText, "");
+    results[1].concentrations.hasOtherCurrent = true;
+    EXPECT_EQ(Build(results[1]).warningText, LoadText(IDS_CONTENTS_AT_OTHER_CURRENT));
+    results[1].concentrations.hasOtherCurrent = false;
     EXPECT_EQ(Build(AverageResults({.mode = EAveragingMode::Everything}, results)).warningText, remark + "Cu, Zn.");
     EXPECT_NE(GetFileText(EReportPage::Alloy, Build(results[0])).find(remark), std::string::npos);
 }

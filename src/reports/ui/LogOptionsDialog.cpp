@@ -43,9 +43,13 @@ bool CMeasurementLogOptionsDialog::OnInitDialog() {
     return false;
 }
 
-// A bare name would mean another file whenever the program is started from another folder.
+// A bare name would mean another file whenever the program is started from another folder, and without its extension no
+// spreadsheet would open it.
 std::filesystem::path CMeasurementLogOptionsDialog::Path() const {
-    return MakeAbsolutePath(PathFromStored(GetText(IDC_LOG_PATH)), m_settings.Path.parent_path());
+    std::filesystem::path path = MakeAbsolutePath(PathFromStored(GetText(IDC_LOG_PATH)), m_settings.Path.parent_path());
+    if (path != m_settings.Path && path.has_filename() && !path.has_extension())
+        path += ".csv";
+    return path;
 }
 
 const TLogConcFormat* CMeasurementLogOptionsDialog::Format() const {

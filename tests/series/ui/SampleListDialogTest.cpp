@@ -193,11 +193,13 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     TJobReport job;
     job.server.Answer(POST_ACCEPTED);
     job.list.job.samples = {{"T1", "958", {29, 79, 77}}};
+    job.results[0].concentrations.isDoubtful = true;
     CScriptedQuestions& questions = job.reports.app.Questions();
     questions.answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::No, EAnswer::Yes}}};
     EXPECT_EQ(job.Post(), "");
     EXPECT_TRUE(job.server.Requests().empty());
     ASSERT_EQ(questions.asked.size(), 1u);
+    EXPECT_TRUE(Contains(questions.asked[0].shown, "T1: These contents may be wrong"));
     EXPECT_TRUE(Contains(questions.asked[0].shown, "T1: 958 declared, 916 measured\n"));
     EXPECT_TRUE(questions.asked[0].shown.ends_with(": Ir"));
     EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
