@@ -66,7 +66,8 @@ enum class EOpenDatabase {
     CreateUtf16, // as Create, with texts as UTF-16
 };
 
-// A connection to one SQLite file. Errors that have no EErrorCode carry the engine's text.
+// A connection to one SQLite file. One thread at a time may use it and its statements. Errors that have no EErrorCode
+// carry the engine's text.
 class CDatabase {
   public:
     CDatabase() = default;
