@@ -73,7 +73,7 @@ CCommandTarget* CMainFrame::ActiveView() const {
 
 void CMainFrame::OnIdle() {
     if (m_document)
-        setWindowTitle(QtText(m_document->GetTitle() + " - " + m_title));
+        setWindowTitle(QtText(WindowTitleOf(*m_document) + " - " + m_title));
     m_counts->setText(QtText(m_view->CountText()));
 }
 

@@ -139,3 +139,7 @@ bool CFrameWindow::event(QEvent* event) {
     m_statusPane->setText(prompt.isEmpty() ? QtText(m_status) : prompt);
     return true;
 }
+
+std::string WindowTitleOf(const CDocument& document) {
+    return document.GetTitle() + (document.IsModified() ? "*" : "");
+}

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+class CDocument;
 class CDocuments;
 class QLabel;
 
@@ -70,3 +71,6 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
     QLabel* m_statusPane;
     std::string m_status;
 };
+
+// The title for a document's windows, with a star while it holds unsaved work.
+std::string WindowTitleOf(const CDocument& document);

@@ -121,10 +121,6 @@ CCommandTarget* CMdiFrameWindow::ActiveView() const {
     return window ? window->ActiveView() : nullptr;
 }
 
-std::string WindowTitleOf(const CDocument& document) {
-    return document.GetTitle() + (document.IsModified() ? "*" : "");
-}
-
 // A maximised child would write its title into the main window's, which belongs to the program.
 void CMdiFrameWindow::OnIdle() {
     for (QMdiSubWindow* child : m_area->subWindowList())

@@ -22,9 +22,6 @@ class CDocumentWindow : public QWidget, public CCommandTarget {
     CDocument& m_document;
 };
 
-// The title for a document's windows, with a star while it holds unsaved work.
-std::string WindowTitleOf(const CDocument& document);
-
 // A main window with a child window for each document.
 class CMdiFrameWindow : public CFrameWindow {
     Q_OBJECT

@@ -96,6 +96,8 @@ TEST_F(Day, OfAnAnalyst) {
     EXPECT_EQ(std::ranges::count(*ReadWholeFile(m_folder / "own.csv"), '\n'), 6);
 
     // Home, but not without the changes.
+    Frame().Commands().Update();
+    EXPECT_TRUE(Title().starts_with("own.db* - "));
     const std::string before = DescribeFile(own);
     Questions().answers = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Cancel}}};
     EXPECT_FALSE(Frame().close());
