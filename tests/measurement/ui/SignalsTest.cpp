@@ -1,3 +1,4 @@
+#include "support/Process.h"
 #include "support/TestServices.h"
 
 #include "common/Paths.h"
@@ -5,6 +6,7 @@
 
 #include <csignal>
 
+#include <sys/prctl.h>
 #include <sys/resource.h>
 
 // The real program and the simulator, each in a process of its own.
@@ -12,6 +14,7 @@ TEST(MeasuringProgram, SwitchesTheTubeOffWhenItIsTerminatedAndWhenItCrashes) {
     static constexpr uintmax_t SEVERAL_SPECTRA = 200'000; // bytes in the simulator's log
     const rlimit noCoreFiles{};
     setrlimit(RLIMIT_CORE, &noCoreFiles);
+    prctl(PR_SET_CHILD_SUBREAPER, 1); // the guard becomes a child of this process when its program has gone
     for (const int number : {SIGTERM, SIGSEGV}) {
         SCOPED_TRACE(strsignal(number));
         const CTemporaryDataRoot root;
@@ -36,6 +39,9 @@ TEST(MeasuringProgram, SwitchesTheTubeOffWhenItIsTerminatedAndWhenItCrashes) {
         kill(static_cast<pid_t>(program.processId()), number);
         ASSERT_TRUE(program.waitForFinished(-1));
         EXPECT_FALSE(simulator.IsTubeOn());
+        // If the simulator went first, the guard would show a message that nobody closes.
+        while (const pid_t guard = FindChild(getpid(), "tube guard"))
+            waitpid(guard, nullptr, 0);
         EXPECT_EQ(program.exitStatus(), number == SIGTERM ? QProcess::NormalExit : QProcess::CrashExit);
         if (number == SIGTERM) {
             EXPECT_FALSE(simulator.IsShutterOpen());
