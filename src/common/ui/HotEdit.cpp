@@ -55,10 +55,6 @@ void CHotEdit::Edit(QTreeWidgetItem& item, int column) {
         item.textAlignment(column) ? item.textAlignment(column) : m_list.headerItem()->textAlignment(column);
     m_field->setAlignment(Qt::Alignment(alignment) & Qt::AlignHorizontal_Mask);
     m_field->installEventFilter(this);
-    connect(m_field, &QLineEdit::textChanged, this, [this] {
-        if (QTreeWidgetItem* typed = m_list.itemFromIndex(m_cell))
-            Q_EMIT Typing(typed);
-    });
     PlaceField();
     m_field->selectAll();
     m_field->show();

@@ -30,8 +30,6 @@ class CHotEdit : public QObject {
     // A double click on a cell; or Enter or F2, which take the current cell. In a column that the user does not edit,
     // it is the row's first cell that can be.
     void Activated(QTreeWidgetItem* item, int column);
-    // The field no longer has the text of its cell.
-    void Typing(QTreeWidgetItem* item);
     // The cell has a new text, the field is gone.
     void Committed(QTreeWidgetItem* item, int column, const QString& before);
 

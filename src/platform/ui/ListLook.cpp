@@ -32,6 +32,9 @@ void CListDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelIn
     QPalette& colors = option->palette;
     if ((option->features & QStyleOptionViewItem::HasCheckIndicator) && colors.base().color().lightnessF() < 0.5F)
         colors.setColor(QPalette::Window, Qt::lightGray);
+    const auto* tree = qobject_cast<const QTreeView*>(option->widget);
+    if (tree && !tree->allColumnsShowFocus() && option->state.testFlag(QStyle::State_HasFocus))
+        colors.setColor(QPalette::Highlight, colors.highlight().color().darker(150));
 }
 
 bool CListDelegate::helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& option,
@@ -43,6 +46,16 @@ bool CListDelegate::helpEvent(QHelpEvent* event, QAbstractItemView* view, const 
     QToolTip::showText(event->globalPos(), Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal), view->viewport(),
                        option.rect);
     return true;
+}
+
+// Qt asks the current cell alone, which the user may have left on the row's text.
+bool CListDelegate::editorEvent(QEvent* event, QAbstractItemModel* model, const QStyleOptionViewItem& option,
+                                const QModelIndex& index) {
+    QModelIndex cell = index;
+    for (int column = 0; event->type() == QEvent::KeyPress && column < model->columnCount(index.parent()); ++column)
+        if (!cell.data(Qt::CheckStateRole).isValid())
+            cell = index.siblingAtColumn(column);
+    return QStyledItemDelegate::editorEvent(event, model, option, cell);
 }
 
 void ApplyListLook(QAbstractItemView& list) {

@@ -11,7 +11,8 @@ struct TDialogPart;
 // The look that all lists share.
 
 // Gives rows some air, aligns a cell like the title of its column unless it has an alignment of its own, and shows the
-// whole text of a cut cell as its tool tip. A list that paints cells itself derives its delegate from this one.
+// whole text of a cut cell as its tool tip. Where keys move from cell to cell, the current one is darker than its row.
+// The space bar ticks a row from each of its cells. A list that paints cells itself derives its delegate from this one.
 class CListDelegate : public QStyledItemDelegate {
     Q_OBJECT
 
@@ -21,6 +22,8 @@ class CListDelegate : public QStyledItemDelegate {
     QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override;
     bool helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& option,
                    const QModelIndex& index) override;
+    bool editorEvent(QEvent* event, QAbstractItemModel* model, const QStyleOptionViewItem& option,
+                     const QModelIndex& index) override;
 
   protected:
     void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override;

@@ -80,8 +80,8 @@ CRunSetupDialog::CRunSetupDialog(int id, QWidget* parent, const TServices& servi
         if (IsEditable(*row))
             m_editor->Edit(*row, column);
     });
-    // Not when a cell is only opened: Tab does that in passing, and an empty position would be measured.
-    connect(m_editor, &CHotEdit::Typing, this, [](QTreeWidgetItem* row) { Tick(*row, true); });
+    // Not before: Tab opens cells in passing, and Escape gives up a name. An empty position would be measured.
+    connect(m_editor, &CHotEdit::Committed, this, [](QTreeWidgetItem* row) { Tick(*row, true); });
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CRunSetupDialog::UpdatePasteButton);
 
     Show({IDC_SAMPLES_LOG}, Get(services.settings, OFFER_RUN_LOGGING));

@@ -51,6 +51,14 @@ TEST_F(ListLook, AnUntickedBoxCanBeSeenOnADarkList) {
     EXPECT_GT(lightest, 100);
 }
 
+// The list of samples is left on a name that was just typed.
+TEST_F(ListLook, TheSpaceBarTicksARowFromEachCell) {
+    m_row.setCheckState(0, Qt::Unchecked);
+    m_list.setCurrentItem(&m_row, 1);
+    QTest::keyClick(&m_list, Qt::Key_Space);
+    EXPECT_EQ(m_row.checkState(0), Qt::Checked);
+}
+
 TEST_F(ListLook, ColumnsShareTheRoomUntilAWidthIsChosen) {
     const int first = m_list.columnWidth(0);
     m_dialog.resize(m_dialog.size() + QSize(300, 0));

@@ -40,8 +40,10 @@ TEST_F(SampleChangerDialogTest, PastedAndTypedNamesAreStoredWithTheirTicks) {
     QLineEdit* field = Edit(7);
     ASSERT_TRUE(field);
     QTest::keyClicks(field, QStringLiteral("Coin"));
+    QLineEdit* givenUp = Edit(3); // an empty position whose name is given up is not measured
+    QTest::keyClicks(givenUp, QStringLiteral("Key"));
+    QTest::keyClick(givenUp, Qt::Key_Escape);
     EXPECT_EQ(dialog.GetText(IDC_SAMPLES_COUNT), "Samples to measure: 3");
-    QTest::keyClick(Edit(3), Qt::Key_Escape); // an empty position that was only looked at is not measured
     Click(dialog, IDC_SAMPLES_SAVE);
     Type(dialog, IDC_SAMPLES_FOLDER, app.Folder().Path().string());
     Click(dialog, IDC_SAMPLES_PROCESS);

@@ -60,8 +60,7 @@ TEST(SampleListDialog, ReadsAFileAndStartsOnlyWithTickedSamplesAndAFolder) {
     Click(dialog, IDC_SAMPLES_PROCESS);
     SavePicture(dialog, "sample-list");
 
-    TypeIntoCell(ListOf(dialog), 2, "Bracelet"); // ticks its row, and is still being edited
-    EXPECT_EQ(dialog.GetText(IDC_SAMPLES_COUNT), "Samples to measure: 2");
+    TypeIntoCell(ListOf(dialog), 2, "Bracelet"); // Start takes it, and ticks its row
     Click(dialog, IDC_SAMPLES_START);
     EXPECT_EQ(dialog.result(), IDOK);
     EXPECT_EQ(dialog.Run()->samples, (TSamples{{"Ring 1", "yellow gold", 1}, {"Bracelet", "", 2}}));
