@@ -371,9 +371,16 @@ static constexpr TMenuItem OPERATOR_MEASURE_MENU[] = {
     Again(ID_RESTART_DEVICE),
 };
 
+// The operator panel has these as buttons, which no key reaches.
+static constexpr TMenuItem OPERATOR_ANALYSIS_MENU[] = {
+    Again(ID_ANALYSE_AUTOMATICALLY), Again(ID_ANALYSE_MARKED_ELEMENTS), Again(ID_ANALYSE_BY_CALIBRATION), {},
+    Again(ID_PERIODIC_TABLE),        Again(ID_ADJUST_COEFFICIENTS),
+};
+
 static constexpr TMenuItem OPERATOR_MENU[] = {
     {"&File", OPERATOR_FILE_MENU},
     {"&Measure", OPERATOR_MEASURE_MENU},
+    {"&Analysis", OPERATOR_ANALYSIS_MENU},
     {"&Help", HELP_MENU},
 };
 
