@@ -71,7 +71,7 @@ void CInstrument::Advance(double seconds) {
     m_time += seconds;
     m_acquisition.Advance(seconds);
     if (m_acquisition.IsOn())
-        m_tubeSeconds[m_acquisition.SetVoltage() < 20 ? 0 : m_acquisition.SetVoltage() < 40 ? 1 : 2] += seconds;
+        m_tubeSeconds[m_acquisition.SetVoltage() <= 20 ? 0 : m_acquisition.SetVoltage() <= 40 ? 1 : 2] += seconds;
     if (m_taskState == 1 && m_time >= m_taskEnd)
         FinishStabilization();
 }

@@ -114,6 +114,8 @@ std::optional<TSampleRun> CRunSetupDialog::Ask() {
 
 bool CRunSetupDialog::OnInitDialog() {
     ShowSetup(false);
+    if (m_list.topLevelItemCount() == 0)
+        return true; // nothing shows the focus of an empty list
     m_list.setFocus();
     return false;
 }
