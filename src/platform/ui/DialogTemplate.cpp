@@ -145,6 +145,8 @@ QWidget* MakeNativeControl(const TControlResource& resource) {
 
 void MakeReadOnly(QWidget& field, bool readOnly) {
     field.setProperty("readOnly", readOnly);
+    if (auto* lines = qobject_cast<QPlainTextEdit*>(&field); lines && readOnly)
+        lines->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard); // a visible cursor
     QPalette palette;
     if (readOnly)
         palette.setBrush(QPalette::Base, palette.window());
