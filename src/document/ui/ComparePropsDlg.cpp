@@ -8,6 +8,7 @@
 #include "common/ui/ComboLists.h"
 #include "common/ui/HotEdit.h"
 #include "document/Ids.h"
+#include "platform/ui/ListLook.h"
 #include "platform/ui/QtText.h"
 
 #include <QComboBox>
@@ -52,7 +53,7 @@ void CComparePropsDlg::SetUpList() {
     for (const auto& [column, setting] :
          {std::pair(NAME_COLUMN, COMPARED_NAME_WIDTH), {FACTOR_COLUMN, COMPARED_FACTOR_WIDTH}})
         if (const int width = Get(m_services.settings, setting); width > 0)
-            m_list->setColumnWidth(column, width);
+            RestoreColumnWidth(*m_list, column, width);
     FillList();
 
     m_list->header()->setSectionsClickable(true);

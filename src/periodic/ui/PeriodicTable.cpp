@@ -6,6 +6,7 @@
 #include "periodic/SelectionFile.h"
 #include "periodic/TableLayout.h"
 #include "periodic/ui/ElementTiles.h"
+#include "platform/ui/ListLook.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "platform/ui/ScrollArea.h"
 #include "products/ProductSession.h"
@@ -145,7 +146,7 @@ static void RestoreColumns(QTreeWidget& list, const CSettings& settings, const s
         widths.push_back(std::max(settings.GetInt(PERIODIC_SECTION, name + std::to_string(column)), 0));
     if (std::ranges::any_of(widths, [](int width) { return width > 0; }))
         for (int column = 0; column < list.columnCount(); ++column)
-            list.setColumnWidth(column, widths[column]);
+            RestoreColumnWidth(list, column, widths[column]);
 }
 
 // Only a list that has its size knows how far it can scroll.

@@ -86,12 +86,20 @@ void FitColumns(QTreeView& list) {
     header.setStretchLastSection(stretches);
 }
 
+static bool IsStretched(const QHeaderView& header, int column) {
+    return header.stretchLastSection() && header.visualIndex(column) == header.count() - 1;
+}
+
+void RestoreColumnWidth(QTreeView& list, int column, int width) {
+    const QHeaderView& header = *list.header();
+    list.setColumnWidth(column, IsStretched(header, column) ? header.minimumSectionSize() : width);
+}
+
 CColumnSpreader::CColumnSpreader(QTreeView& list) : QObject(&list), m_list(list) {
     list.viewport()->installEventFilter(this);
     QHeaderView* header = list.header();
     connect(header, &QHeaderView::sectionResized, this, [this, header](int column) {
-        const bool isStretched = header->stretchLastSection() && header->visualIndex(column) == header->count() - 1;
-        if (!m_spreading && !isStretched)
+        if (!m_spreading && !IsStretched(*header, column))
             m_widths.clear();
     });
     connect(header, &QHeaderView::sectionCountChanged, this, [this] { m_widths.clear(); });

@@ -38,6 +38,10 @@ int ListRowHeight(const QWidget& list);
 // the widest columns give way. For lists of up to some hundred rows, after they have been filled.
 void FitColumns(QTreeView& list);
 
+// Gives a column the width that it had in an earlier window. A last one that stretches takes only what is left, since
+// it must make room when a scroll bar comes.
+void RestoreColumnWidth(QTreeView& list, int column, int width);
+
 // Widens the columns of a list in proportion until they fill it, whenever its size or font changes, so that no text is
 // cut beside an empty strip. It rests as soon as anybody else sets the width of a column.
 class CColumnSpreader : public QObject {

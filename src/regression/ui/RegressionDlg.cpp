@@ -9,6 +9,7 @@
 #include "periodic/ui/PeriodicTable.h"
 #include "platform/Files.h"
 #include "platform/ui/Application.h"
+#include "platform/ui/ListLook.h"
 #include "platform/ui/NoticeDialogs.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
@@ -339,7 +340,7 @@ static std::string WidthName(int column) {
 void CRegressionDlg::RestoreAnalyteColumnWidths() {
     for (int column = 0; column < COLUMN_COUNT; column++)
         if (const int width = m_services.settings.GetInt(REGRESSION_SECTION, WidthName(column)); width > 0)
-            m_analyteList.setColumnWidth(column, width);
+            RestoreColumnWidth(m_analyteList, column, width);
 }
 
 void CRegressionDlg::SaveAnalyteColumnWidths() {

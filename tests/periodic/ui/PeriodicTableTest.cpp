@@ -7,6 +7,8 @@
 #include "services/CommandIds.h"
 #include "xraydata/Symbols.h"
 
+#include <QScrollBar>
+
 static constexpr int32_t IRON = 26;
 
 class PeriodicTable : public testing::Test {
@@ -111,6 +113,14 @@ TEST_F(PeriodicTable, ATypedCoefficientIsNeverDropped) {
     EXPECT_FALSE(table->isVisible());
     EXPECT_EQ(coefficient(IRON), 2.5);
     EXPECT_EQ(coefficient(28), 3.5);
+}
+
+TEST_F(PeriodicTable, ColumnsMakeRoomForAScrollBar) {
+    for (const int32_t element : {82, IRON, 82}) { // only lead has one
+        Open(element);
+        EXPECT_FALSE(List().horizontalScrollBar()->isVisible());
+        Click(*table, IDOK);
+    }
 }
 
 TEST_F(PeriodicTable, ShowsTheDataOfAnElementAndOpensAsItWasLeft) {
