@@ -96,13 +96,20 @@ void CDeviceManager::SwitchOff() {
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
     if (device && !device->StopDeviceThread())
-        m_mustWarn = true;
+        m_doubtful = device;
 }
 
 void CDeviceManager::ReleaseDevices() {
     SwitchOff();
-    if (std::exchange(m_mustWarn, false))
+    if (!m_doubtful)
+        return;
+    // The cable may come back while the user reads the warning, so another device goes on trying.
+    m_isEnding = true;
+    m_device = CreateDevice(std::exchange(m_doubtful, nullptr), m_nextIndex++);
+    if (!m_device->TubesInDoubt().empty())
         ShowError(EDeviceError::TubeMayBeOn);
+    std::exchange(m_device, nullptr)->StopDeviceThread();
+    m_isEnding = false;
 }
 
 void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
@@ -111,7 +118,7 @@ void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
     // Whoever replaces a device also warns of a tube that it could not switch off.
     if (!m_device || notification.device != m_device->Index())
         return;
-    if (notification.message == EDeviceMessage::ConnectionChanged)
+    if (notification.message == EDeviceMessage::ConnectionChanged && !m_isEnding)
         OnDeviceConnected();
     else if (notification.message == EDeviceMessage::TubeDoubtChanged)
         ShowInstrument();

@@ -77,10 +77,11 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     CModalWait& m_wait;
 
     std::shared_ptr<CThreadDevice> m_device;
+    std::shared_ptr<CThreadDevice> m_doubtful; // the former one, switched off in vain, until the user is warned
     int m_nextIndex = 0;
     bool m_isInitializing = false;
     bool m_isWaiting = false;
-    bool m_mustWarn = false;
+    bool m_isEnding = false;  // and no profile matters any more
     bool m_hasWarned = false; // of the present doubt about the tube
     std::set<EDeviceError> m_errorsOnScreen;
 

@@ -45,7 +45,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_ERROR_TUBE_MAY_BE_ON,
      "X-rays may still be on; switch off at the instrument.\n"
      "The instrument has not confirmed that its tube is off. Check its cable and its power supply. The program "
-     "goes on trying: X-rays are off when the status line no longer warns of them."},
+     "goes on trying while it runs: X-rays are off when the status line no longer warns of them."},
     {IDS_DEVICE_ERROR_CLEAR_BUFFER, "The spectrum in the instrument could not be cleared."},
     {IDS_DEVICE_ERROR_START, "The instrument did not start the measurement."},
     {IDS_DEVICE_ERROR_STOP, "The instrument did not accept the command to stop counting. Its tube is off."},

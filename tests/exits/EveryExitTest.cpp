@@ -174,6 +174,16 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
              program.instrument.Control("plug");
          },
          true, MAY_BE_ON},
+        {"told to end without its cable, which comes back",
+         [](auto& program) {
+             program.instrument.Control("unplug");
+             program.AwaitMessage(MAY_BE_ON);
+             program.Signal(SIGTERM);
+             while (!program.HasKeptItsSpectrum() && program.IsRunning()) { // now only the warning is left
+             }
+             program.instrument.Control("plug");
+         },
+         true, MAY_BE_ON},
         {"stopped, but the instrument ignores it for a while",
          [](auto& program) {
              program.instrument.Control("spoil ignored all 04");
