@@ -4,7 +4,6 @@
 #include "common/Paths.h"
 #include "common/UserSettings.h"
 #include "document/Ids.h"
-#include "document/OpenSpectra.h"
 #include "document/TempFiles.h"
 #include "document/WyvDoc.h"
 #include "platform/Resources.h"
@@ -18,15 +17,11 @@
 
 namespace fs = std::filesystem;
 
-static CWyvDoc* OpenFile(COpenSpectra& spectra, const fs::path& path, COpenSpectra::EOpening opening) {
+void OpenDocumentFile(COpenSpectra& spectra, const fs::path& path, COpenSpectra::EOpening opening) {
     if (FileExists(path))
-        return spectra.Open(path, opening);
-    spectra.Services().questions.Tell({IDS_COMPARE_FILE_MISSING, {path.string()}});
-    return nullptr;
-}
-
-CWyvDoc* OpenDocumentFile(COpenSpectra& spectra, const fs::path& path) {
-    return OpenFile(spectra, path, COpenSpectra::EOpening::Alone);
+        spectra.Open(path, opening);
+    else
+        spectra.Services().questions.Tell({IDS_COMPARE_FILE_MISSING, {path.string()}});
 }
 
 void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {
@@ -35,8 +30,8 @@ void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {
     std::set<fs::path> names = {paths.front().stem()};
     for (const fs::path& path : paths.subspan(1))
         if (names.insert(path.stem()).second)
-            OpenFile(spectra, path, COpenSpectra::EOpening::AmongSeveral);
-    OpenDocumentFile(spectra, paths.front());
+            OpenDocumentFile(spectra, path, COpenSpectra::EOpening::AmongSeveral);
+    OpenDocumentFile(spectra, paths.front(), COpenSpectra::EOpening::Alone);
 }
 
 bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {

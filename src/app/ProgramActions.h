@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document/OpenSpectra.h"
 #include "platform/Result.h"
 #include "xraydata/ElementSelection.h"
 
@@ -7,15 +8,13 @@
 #include <span>
 #include <string>
 
-class COpenSpectra;
 class CReferenceDatabase;
-class CWyvDoc;
 struct TServices;
 
 // What the application's own commands and panes do, as far as it needs no window.
 
-// Null after a failure, which the user was told.
-CWyvDoc* OpenDocumentFile(COpenSpectra& spectra, const std::filesystem::path& path);
+// As COpenSpectra::Open does it, but a file that is missing is told as such.
+void OpenDocumentFile(COpenSpectra& spectra, const std::filesystem::path& path, COpenSpectra::EOpening opening);
 // The choice of a file dialog. The first file ends up in front. Files of one name are twins, and open together.
 void OpenChosenFiles(COpenSpectra& spectra, std::span<const std::filesystem::path> paths);
 // Stops at the first document that the user keeps open, and is false then.

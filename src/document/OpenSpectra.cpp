@@ -46,20 +46,19 @@ CWyvDoc* COpenSpectra::New(CWyvDoc* main) {
         Tile(*main, *document);
         Activate(*document);
     }
-    Q_EMIT Added(document);
     return document;
 }
 
 CWyvDoc* COpenSpectra::Open(const std::filesystem::path& path, EOpening opening) {
     if (CWyvDoc* open = FindByPath(path)) {
-        Activate(*open);
+        if (opening == EOpening::Alone)
+            Activate(*open);
         return open;
     }
     std::error_code ignored;
-    CWyvDoc* document = OpenWindow(std::filesystem::absolute(path, ignored).lexically_normal());
+    CWyvDoc* document = OpenWindow(std::filesystem::absolute(path, ignored).lexically_normal(), opening);
     if (!document)
         return nullptr;
-    Q_EMIT Added(document);
 
     // Both steps may have to speak to the user, and measurements go on meanwhile.
     const int number = document->GetDocumentNumber();
@@ -74,13 +73,14 @@ void COpenSpectra::OpenTwin(CWyvDoc& document, EOpening opening) {
     const int number = document.GetDocumentNumber();
     const std::optional<std::filesystem::path> path = FindTwinSpectrumFile(document.GetPathName());
     CWyvDoc* twin = path ? FindByPath(*path) : nullptr;
-    if (path && !twin && (twin = OpenWindow(*path)))
-        Q_EMIT Added(twin);
+    if (path && !twin)
+        twin = OpenWindow(*path, opening);
     if (!twin || !Find(number))
         return;
     document.LinkTwins(*twin);
-    if (opening == EOpening::Alone)
-        document.IsLight() ? Tile(*twin, document) : Tile(document, *twin);
+    if (opening == EOpening::AmongSeveral)
+        return;
+    document.IsLight() ? Tile(*twin, document) : Tile(document, *twin);
     Activate(document);
 }
 

@@ -50,6 +50,7 @@ class COpenSpectra : public QObject {
     CWyvDoc* New(CWyvDoc* main = nullptr);
     // Opens the file with its twin; a file that is open already only comes to the front. Null after a failure, which
     // the user was told. A file that is opened alone takes the place of the empty documents and is tiled with its twin.
+    // One among several changes nothing that is shown, unless it is the first open document.
     enum class EOpening { Alone, AmongSeveral };
     CWyvDoc* Open(const std::filesystem::path& path, EOpening opening = EOpening::Alone);
 
@@ -67,8 +68,6 @@ class COpenSpectra : public QObject {
     const TServices& Services() const { return m_services; }
 
   Q_SIGNALS:
-    // The document is listed and has its window.
-    void Added(CWyvDoc* document);
     // The document is about to leave the list.
     void Closing(CWyvDoc* document);
     // Null when the last document has closed.
@@ -83,9 +82,10 @@ class COpenSpectra : public QObject {
 
   protected:
     // Both take a document from MakeSpectrumDocument, run its OnNewDocument or OnOpenDocument, list it, give it a
-    // window and activate it, as CDocuments does. Null after a failure.
+    // window and activate it, as CDocuments does. One of several files stays behind the active document. Null after a
+    // failure.
     virtual CWyvDoc* NewWindow() = 0;
-    virtual CWyvDoc* OpenWindow(const std::filesystem::path& path) = 0;
+    virtual CWyvDoc* OpenWindow(const std::filesystem::path& path, EOpening opening) = 0;
 
     std::unique_ptr<CWyvDoc> MakeSpectrumDocument();
     // To be called whenever Active may have changed.

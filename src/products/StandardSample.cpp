@@ -57,7 +57,10 @@ std::optional<std::filesystem::path> FindTwinSpectrumFile(const std::filesystem:
     const std::string extension = ToLower(path.extension().string());
     if (extension != ".wyv" && extension != ".wyl")
         return std::nullopt;
-    std::filesystem::path twin = path;
-    twin = FindPathNoCase(twin.replace_extension(extension == ".wyv" ? ".wyl" : ".wyv"));
-    return FileExists(twin) ? std::optional(twin) : std::nullopt;
+    // Other programs write capitals. A look at the whole folder would take too long where it holds 100,000 spectra.
+    const std::string other = extension == ".wyv" ? ".wyl" : ".wyv";
+    for (const std::string& written : {other, ToUpper(other)})
+        if (std::filesystem::path twin = path; FileExists(twin.replace_extension(written)))
+            return twin;
+    return std::nullopt;
 }

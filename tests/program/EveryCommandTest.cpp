@@ -119,7 +119,7 @@ class CommandsInStates : public testing::Test {
         ASSERT_TRUE(station.Services().products.ActivateProduct(
             state == EState::StoredSpectrum ? CWorkstation::CALIBRATED : DEFAULT_PRODUCT));
         if (state == EState::StoredSpectrum) {
-            const CWyvDoc* document = Modules().spectra.Open(station.Home() / CWorkstation::STORED_SPECTRA[0]);
+            CWyvDoc* document = Modules().spectra.Open(station.Home() / CWorkstation::STORED_SPECTRA[0]);
             ASSERT_TRUE(document);
             const auto& counts = document->GetSpectrum().counts;
             const auto peak = static_cast<int>(std::ranges::max_element(counts) - counts.begin());
@@ -174,7 +174,7 @@ class CommandsInStates : public testing::Test {
         for (const QWidget* bar : station.Frame().findChildren<QToolBar*>())
             see("bars", bar->isVisible());
 
-        for (const CWyvDoc* document : Modules().spectra.All()) {
+        for (CWyvDoc* document : Modules().spectra.All()) {
             const CChildFrame& window = Modules().spectra.WindowOf(*document);
             const CViewport& plot = window.View().Plot().viewport;
             see("documents", document->GetDocumentNumber(), document->GetTitle().c_str(), document->IsModified(),

@@ -292,7 +292,7 @@ class CRandomUse : public CRandomUser {
     // Anywhere, or on a peak.
     void TouchPlot() {
         static constexpr int DRAWS = 300;
-        const CWyvDoc* document = Modules().spectra.Active();
+        CWyvDoc* document = Modules().spectra.Active();
         if (!document)
             return;
         CWyvView& view = Modules().spectra.WindowOf(*document).View();

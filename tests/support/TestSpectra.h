@@ -76,7 +76,7 @@ class CTestSpectra : public COpenSpectra {
         return document->OnNewDocument() ? TakeIn(std::move(document)) : nullptr;
     }
 
-    CWyvDoc* OpenWindow(const std::filesystem::path& path) override {
+    CWyvDoc* OpenWindow(const std::filesystem::path& path, EOpening) override {
         std::unique_ptr<CWyvDoc> document = MakeSpectrumDocument();
         if (!document->OnOpenDocument(path))
             return nullptr;

@@ -52,7 +52,7 @@ class CTestSpectrumWindows : public CTestServices {
     }
 
     // Of the active document.
-    CChildFrame& Window() const { return windows.WindowOf(*windows.Active()); }
+    CChildFrame& Window() const { return *static_cast<CChildFrame*>(frame.ActiveWindow()); }
     CWyvView& View() const { return Window().View(); }
     const CViewport& Viewport() const { return View().Plot().viewport; }
 

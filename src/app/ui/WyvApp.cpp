@@ -98,11 +98,17 @@ void CWyvApp::CreateMainFrame() {
     m_modules->deviceCommands.RestoreWindows();
 }
 
+// Of several files the last comes to the front.
+static COpenSpectra::EOpening OpeningOf(bool isLast) {
+    return isLast ? COpenSpectra::EOpening::Alone : COpenSpectra::EOpening::AmongSeveral;
+}
+
 void CWyvApp::OpenFirstDocuments() {
-    if (m_startup.commandLine.files.empty())
+    const std::vector<std::filesystem::path>& files = m_startup.commandLine.files;
+    if (files.empty())
         m_modules->spectra.New();
-    for (const std::filesystem::path& path : m_startup.commandLine.files)
-        OpenDocumentFile(m_modules->spectra, path);
+    for (const std::filesystem::path& path : files)
+        OpenDocumentFile(m_modules->spectra, path, OpeningOf(&path == &files.back()));
 }
 
 void CWyvApp::HandOver(const std::vector<std::filesystem::path>& files) {
@@ -122,7 +128,7 @@ void CWyvApp::OpenWaitingFiles() {
            !m_modules->wait.IsRunning()) {
         const std::filesystem::path path = std::move(m_waitingFiles.front());
         m_waitingFiles.pop_front();
-        OpenDocumentFile(m_modules->spectra, path);
+        OpenDocumentFile(m_modules->spectra, path, OpeningOf(m_waitingFiles.empty()));
     }
 }
 

@@ -59,7 +59,7 @@ CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit)
         ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST,
         [this](int id) {
             const std::filesystem::path path = m_recentFiles.Paths()[id - ID_FILE_RECENT_FIRST]; // the list may change
-            OpenFile(path);
+            OpenFile(path, EShow::Now);
         },
         [this](int id) -> TCommandState {
             const size_t index = id - ID_FILE_RECENT_FIRST;
@@ -80,11 +80,12 @@ bool CDocuments::MakeRoom() {
     return m_limit == ELimit::Many || m_documents.empty() || MayClose(*m_documents.front());
 }
 
-CDocument* CDocuments::TakeIn(std::unique_ptr<CDocument> document) {
+CDocument* CDocuments::TakeIn(std::unique_ptr<CDocument> document, EShow show) {
     if (m_limit == ELimit::One && !m_documents.empty())
         Remove(*m_documents.front());
     CDocument& taken = *m_documents.emplace_back(std::move(document));
-    ShowDocument(taken);
+    if (show == EShow::Now || m_documents.size() == 1)
+        ShowDocument(taken);
     return &taken;
 }
 
@@ -97,11 +98,16 @@ CDocument* CDocuments::NewDocument() {
     return MakeRoom() ? MakeNew() : nullptr;
 }
 
-CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
+CDocument* CDocuments::OpenDocument(const std::filesystem::path& path, EShow show) {
     if (CDocument* open = FindDocument(path)) {
-        ShowDocument(*open);
+        if (show == EShow::Now)
+            ShowDocument(*open);
         return open;
     }
+    return ReadDocument(path, show);
+}
+
+CDocument* CDocuments::ReadDocument(const std::filesystem::path& path, EShow show) {
     if (!MakeRoom())
         return nullptr;
     std::unique_ptr<CDocument> document = MakeDocument();
@@ -111,7 +117,7 @@ CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
         return nullptr;
     }
     document->SetPathName(path);
-    return TakeIn(std::move(document));
+    return TakeIn(std::move(document), show);
 }
 
 // A document may have closed while its own question or that of another was waiting for an answer.

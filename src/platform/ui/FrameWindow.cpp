@@ -112,9 +112,11 @@ void CFrameWindow::dragEnterEvent(QDragEnterEvent* event) {
 }
 
 void CFrameWindow::dropEvent(QDropEvent* event) {
-    for (const QUrl& url : event->mimeData()->urls())
-        if (url.isLocalFile())
-            m_documents->OpenFile(url.toLocalFile().toStdString());
+    QList<QUrl> files = event->mimeData()->urls();
+    files.removeIf([](const QUrl& url) { return !url.isLocalFile(); });
+    for (const QUrl& file : files)
+        m_documents->OpenFile(file.toLocalFile().toStdString(),
+                              &file == &files.last() ? CDocuments::EShow::Now : CDocuments::EShow::OnceWanted);
 }
 
 bool CFrameWindow::OnClose() {

@@ -58,26 +58,6 @@ static void LeaveKeysToFrame(QMdiSubWindow& child, const QWidget& frame) {
 
 CMdiFrameWindow::CMdiFrameWindow(int id) : CFrameWindow(id), m_area(new QMdiArea) {
     setCentralWidget(m_area);
-    const auto hasWindows = [this] { return ActiveWindow() != nullptr; };
-    OnCommand(
-        ID_WINDOW_CASCADE, [this] { Cascade(ChildWindows(), m_area->viewport()->size()); }, hasWindows);
-    OnCommand(
-        ID_WINDOW_TILE_HORIZONTALLY, [this] { Tile(Qt::Vertical); }, hasWindows);
-    OnCommand(
-        ID_WINDOW_TILE_VERTICALLY, [this] { Tile(Qt::Horizontal); }, hasWindows);
-    OnCommands(
-        ID_WINDOW_FIRST, ID_WINDOW_LAST,
-        [this](int id) { m_area->setActiveSubWindow(m_area->subWindowList()[id - ID_WINDOW_FIRST]); },
-        [this](int id) -> TCommandState {
-            const QList<QMdiSubWindow*> windows = m_area->subWindowList();
-            const int index = id - ID_WINDOW_FIRST;
-            if (index >= windows.size())
-                return {.enabled = false, .visible = false};
-            QString title = QtText(ContentOf(windows[index])->Document().GetTitle());
-            title.replace(u'&', QStringLiteral("&&"));
-            return {.checked = windows[index] == m_area->activeSubWindow(),
-                    .text = "&" + std::to_string(index + 1) + " " + title.toStdString()};
-        });
 }
 
 QList<QMdiSubWindow*> CMdiFrameWindow::ChildWindows() const {
@@ -131,6 +111,30 @@ void CMdiFrameWindow::OnIdle() {
 CMdiDocuments::CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
     : CDocuments(ELimit::Many, recentFiles), m_frame(&frame) {
     frame.SetDocuments(this);
+    const auto hasDocument = [this] { return ActiveDocument() != nullptr; };
+    OnCommand(
+        ID_WINDOW_CASCADE,
+        [this] {
+            MakeAllWindows();
+            Cascade(m_frame->ChildWindows(), m_frame->Area().viewport()->size());
+        },
+        hasDocument);
+    OnCommand(
+        ID_WINDOW_TILE_HORIZONTALLY, [this] { TileAll(Qt::Vertical); }, hasDocument);
+    OnCommand(
+        ID_WINDOW_TILE_VERTICALLY, [this] { TileAll(Qt::Horizontal); }, hasDocument);
+    OnCommands(
+        ID_WINDOW_FIRST, ID_WINDOW_LAST, [this](int id) { ShowDocument(*OpenDocuments()[id - ID_WINDOW_FIRST]); },
+        [this](int id) -> TCommandState {
+            const std::vector<CDocument*> documents = OpenDocuments();
+            const size_t index = id - ID_WINDOW_FIRST;
+            if (index >= documents.size())
+                return {.enabled = false, .visible = false};
+            QString title = QtText(documents[index]->GetTitle());
+            title.replace(u'&', QStringLiteral("&&"));
+            return {.checked = documents[index] == ActiveDocument(),
+                    .text = "&" + std::to_string(index + 1) + " " + title.toStdString()};
+        });
 }
 
 CMdiDocuments::~CMdiDocuments() {
@@ -138,7 +142,8 @@ CMdiDocuments::~CMdiDocuments() {
         return;
     m_frame->SetDocuments(nullptr);
     for (const CDocument* document : OpenDocuments())
-        delete m_frame->FindWindow(*document)->parentWidget();
+        if (const CDocumentWindow* window = m_frame->FindWindow(*document))
+            delete window->parentWidget();
 }
 
 CDocument* CMdiDocuments::ActiveDocument() const {
@@ -146,29 +151,61 @@ CDocument* CMdiDocuments::ActiveDocument() const {
     return window ? &window->Document() : nullptr;
 }
 
+QMdiSubWindow& CMdiDocuments::ChildOf(CDocument& document) {
+    if (const CDocumentWindow* window = m_frame->FindWindow(document))
+        return *qobject_cast<QMdiSubWindow*>(window->parentWidget());
+    auto* child = new CChildWindow(*this);
+    child->setWidget(MakeWindow(document));
+    LeaveKeysToFrame(*child, *m_frame);
+    m_frame->Area().addSubWindow(child);
+    return *child;
+}
+
+void CMdiDocuments::BringToFront(QMdiSubWindow& child) {
+    if (child.isHidden())
+        child.showMaximized();
+    m_frame->Area().setActiveSubWindow(&child);
+}
+
 void CMdiDocuments::ShowDocument(CDocument& document) {
-    CDocumentWindow* window = m_frame->FindWindow(document);
-    if (!window) {
-        window = MakeWindow(document);
-        auto* child = new CChildWindow(*this);
-        child->setWidget(window);
-        LeaveKeysToFrame(*child, *m_frame);
-        m_frame->Area().addSubWindow(child);
-        child->showMaximized();
-    }
-    auto* child = qobject_cast<QMdiSubWindow*>(window->parentWidget());
-    if (child->isMinimized())
-        child->showNormal();
-    m_frame->Area().setActiveSubWindow(child);
+    QMdiSubWindow& child = ChildOf(document);
+    if (child.isMinimized())
+        child.showNormal();
+    BringToFront(child);
+}
+
+void CMdiDocuments::MakeAllWindows() {
+    QMdiSubWindow* active = m_frame->Area().currentSubWindow();
+    for (CDocument* document : OpenDocuments())
+        if (QMdiSubWindow& child = ChildOf(*document); child.isHidden())
+            BringToFront(child);
+    m_frame->Area().setActiveSubWindow(active);
+}
+
+void CMdiDocuments::TileAll(Qt::Orientation orientation) {
+    MakeAllWindows();
+    m_frame->Tile(orientation);
+}
+
+// The one that was active before takes the place of the active document, or one that was opened after that and has not
+// been shown yet. Qt would take the next in the order of opening.
+void CMdiDocuments::ActivateFormer() {
+    const QList<QMdiSubWindow*> windows = m_frame->ChildWindows();
+    const CDocumentWindow* former = windows.size() > 1 ? ContentOf(windows[1]) : nullptr;
+    const std::vector<CDocument*> documents = OpenDocuments();
+    const auto next = std::find_if(documents.rbegin(), documents.rend(), [&](const CDocument* document) {
+        return (former && document == &former->Document()) || !m_frame->FindWindow(*document);
+    });
+    if (next != documents.rend())
+        BringToFront(ChildOf(**next));
 }
 
 void CMdiDocuments::CloseWindows(CDocument& document) {
     if (CDocumentWindow* window = m_frame ? m_frame->FindWindow(document) : nullptr) {
         QWidget* child = window->parentWidget();
         const bool wasMaximized = child->isMaximized();
-        // The window that was active before takes its place. Qt would take the next in the order of opening.
-        if (const QList<QMdiSubWindow*> windows = m_frame->ChildWindows(); windows.size() > 1 && windows[0] == child)
-            m_frame->Area().setActiveSubWindow(windows[1]);
+        if (m_frame->ActiveWindow() == window)
+            ActivateFormer();
         m_frame->Area().removeSubWindow(child);
         if (QMdiSubWindow* next = m_frame->Area().currentSubWindow(); next && wasMaximized)
             next->showMaximized();

@@ -47,7 +47,8 @@ class CMdiFrameWindow : public CFrameWindow {
     QMdiArea* m_area;
 };
 
-// Documents in child windows of a main window, which knows them from now on.
+// Documents in child windows of a main window, which knows them from now on. A window is made when its document is
+// shown for the first time.
 class CMdiDocuments : public CDocuments {
   public:
     CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles);
@@ -56,10 +57,19 @@ class CMdiDocuments : public CDocuments {
     CDocument* ActiveDocument() const override;
 
   protected:
+    // The window of an open document, which is made hidden when there is none yet.
+    QMdiSubWindow& ChildOf(CDocument& document);
+    // All documents, as CMdiFrameWindow::Tile does it.
+    void TileAll(Qt::Orientation orientation);
+
     virtual CDocumentWindow* MakeWindow(CDocument& document) = 0;
     void ShowDocument(CDocument& document) override;
     void CloseWindows(CDocument& document) override;
 
   private:
+    void BringToFront(QMdiSubWindow& child);
+    void MakeAllWindows();
+    void ActivateFormer();
+
     QPointer<CMdiFrameWindow> m_frame;
 };

@@ -42,8 +42,8 @@ CWyvDoc* CSpectrumWindows::Active() const {
     return static_cast<CWyvDoc*>(ActiveDocument());
 }
 
-CChildFrame& CSpectrumWindows::WindowOf(const CWyvDoc& document) const {
-    return *static_cast<CChildFrame*>(m_frame.FindWindow(document));
+CChildFrame& CSpectrumWindows::WindowOf(CWyvDoc& document) {
+    return *static_cast<CChildFrame*>(ChildOf(document).widget());
 }
 
 void CSpectrumWindows::Activate(CWyvDoc& document) {
@@ -65,7 +65,7 @@ Qt::Orientation CSpectrumWindows::TilingDirection() const {
 }
 
 void CSpectrumWindows::Tile() {
-    m_frame.Tile(TilingDirection());
+    TileAll(TilingDirection());
 }
 
 // The frame tiles the windows that were active last, the active one first.
@@ -86,8 +86,8 @@ CWyvDoc* CSpectrumWindows::NewWindow() {
     return static_cast<CWyvDoc*>(NewDocument());
 }
 
-CWyvDoc* CSpectrumWindows::OpenWindow(const std::filesystem::path& path) {
-    return static_cast<CWyvDoc*>(OpenDocument(path));
+CWyvDoc* CSpectrumWindows::OpenWindow(const std::filesystem::path& path, EOpening opening) {
+    return static_cast<CWyvDoc*>(ReadDocument(path, opening == EOpening::Alone ? EShow::Now : EShow::OnceWanted));
 }
 
 std::unique_ptr<CDocument> CSpectrumWindows::MakeDocument() {

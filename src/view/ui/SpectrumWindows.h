@@ -19,10 +19,12 @@ class CSpectrumWindows : public COpenSpectra, public CMdiDocuments {
     void Tile() override;
     void Tile(CWyvDoc& first, CWyvDoc& second) override;
     std::filesystem::path AskSavePath(const TSavePathRequest& request) override;
-    void OpenFile(const std::filesystem::path& path) override { Open(path); }
+    void OpenFile(const std::filesystem::path& path, EShow show) override {
+        Open(path, show == EShow::Now ? EOpening::Alone : EOpening::AmongSeveral);
+    }
 
-    // The document must be open.
-    CChildFrame& WindowOf(const CWyvDoc& document) const;
+    // The document must be open. Where the user has not turned to it yet, its window is made, but not shown.
+    CChildFrame& WindowOf(CWyvDoc& document);
     CMouseModes& Modes() const { return *m_modes; }
     CSpectrumPrinter& Printer() { return m_printer; }
     // In the order in which they were opened.
@@ -30,7 +32,7 @@ class CSpectrumWindows : public COpenSpectra, public CMdiDocuments {
 
   protected:
     CWyvDoc* NewWindow() override;
-    CWyvDoc* OpenWindow(const std::filesystem::path& path) override;
+    CWyvDoc* OpenWindow(const std::filesystem::path& path, EOpening opening) override;
     std::unique_ptr<CDocument> MakeDocument() override;
     CDocumentWindow* MakeWindow(CDocument& document) override;
     void ShowDocument(CDocument& document) override;

@@ -148,7 +148,7 @@ void CViewCommands::Remember(const TUserSetting<T>& row, T value) {
 
 void CViewCommands::Toggle(bool TViewSettings::*option, const TUserSetting<bool>& row) {
     const bool on = !(m_view.Plot().settings.*option);
-    for (const CWyvDoc* document : DocumentAndTwin()) {
+    for (CWyvDoc* document : DocumentAndTwin()) {
         CWyvView& view = m_windows.WindowOf(*document).View();
         TViewSettings settings = view.Plot().settings;
         settings.*option = on;

@@ -211,6 +211,34 @@ TEST_F(DocumentsTest, AClosedWindowGivesWayToTheOneThatWasActiveBefore) {
     }
 }
 
+TEST_F(DocumentsTest, OfSeveralFilesEachGetsItsWindowWhenTheUserTurnsToIt) {
+    CTestMdiFrame frame(m_recentFiles);
+    CManyDocuments& documents = frame.documents;
+    const auto behind = CDocuments::EShow::OnceWanted;
+    CDocument* old = documents.OpenDocument(File("old.txt", "old"), behind);
+    EXPECT_EQ(documents.ActiveDocument(), old) << "something is always shown";
+    CDocument* a = documents.OpenDocument(File("a.txt", "a"), behind);
+    CDocument* b = documents.OpenDocument(File("b.txt", "b"), behind);
+    CDocument* c = documents.OpenDocument(File("c.txt", "c"), behind);
+    EXPECT_EQ(documents.ActiveDocument(), old);
+    CDocument* front = documents.OpenDocument(File("front.txt", "front"));
+    EXPECT_EQ(frame.ChildWindows().size(), 2);
+
+    EXPECT_TRUE(frame.Commands().Send(ID_WINDOW_FIRST + 1));
+    EXPECT_EQ(documents.ActiveDocument(), a);
+    documents.CloseDocument(*a);
+    EXPECT_EQ(documents.ActiveDocument(), front);
+    documents.CloseDocument(*front);
+    EXPECT_EQ(documents.ActiveDocument(), c) << "opened with the other, and not seen yet";
+
+    EXPECT_TRUE(frame.Commands().Send(ID_WINDOW_TILE_VERTICALLY));
+    EXPECT_EQ(documents.ActiveDocument(), c);
+    ASSERT_EQ(frame.ChildWindows().size(), 3);
+    for (const CDocument* document : {old, b, c})
+        EXPECT_TRUE(frame.FindWindow(*document)->isVisible());
+    EXPECT_EQ(frame.ChildWindows()[2]->geometry().right() + 1, frame.Area().viewport()->width());
+}
+
 TEST_F(DocumentsTest, TheMainWindowClosesWithTheLastDocument) {
     CTestMdiFrame frame(m_recentFiles);
     for (int i = 0; i < 3; ++i)
