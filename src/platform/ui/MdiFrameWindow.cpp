@@ -187,17 +187,16 @@ void CMdiDocuments::TileAll(Qt::Orientation orientation) {
     m_frame->Tile(orientation);
 }
 
-// The one that was active before takes the place of the active document, or one that was opened after that and has not
-// been shown yet. Qt would take the next in the order of opening.
+// The window that was active before takes the place of the active one, where Qt would take the next in the order of
+// opening. After the last window comes a document that has none yet.
 void CMdiDocuments::ActivateFormer() {
-    const QList<QMdiSubWindow*> windows = m_frame->ChildWindows();
-    const CDocumentWindow* former = windows.size() > 1 ? ContentOf(windows[1]) : nullptr;
+    if (const QList<QMdiSubWindow*> windows = m_frame->ChildWindows(); windows.size() > 1)
+        return BringToFront(*windows[1]);
     const std::vector<CDocument*> documents = OpenDocuments();
-    const auto next = std::find_if(documents.rbegin(), documents.rend(), [&](const CDocument* document) {
-        return (former && document == &former->Document()) || !m_frame->FindWindow(*document);
-    });
-    if (next != documents.rend())
-        BringToFront(ChildOf(**next));
+    const auto unseen = std::find_if(documents.rbegin(), documents.rend(),
+                                     [this](const CDocument* document) { return !m_frame->FindWindow(*document); });
+    if (unseen != documents.rend())
+        BringToFront(ChildOf(**unseen));
 }
 
 void CMdiDocuments::CloseWindows(CDocument& document) {

@@ -229,14 +229,15 @@ TEST_F(DocumentsTest, OfSeveralFilesEachGetsItsWindowWhenTheUserTurnsToIt) {
     documents.CloseDocument(*a);
     EXPECT_EQ(documents.ActiveDocument(), front);
     documents.CloseDocument(*front);
-    EXPECT_EQ(documents.ActiveDocument(), c) << "opened with the other, and not seen yet";
+    EXPECT_EQ(documents.ActiveDocument(), old);
+    documents.CloseDocument(*old);
+    EXPECT_EQ(documents.ActiveDocument(), c) << "the last one that nobody has seen";
 
     EXPECT_TRUE(frame.Commands().Send(ID_WINDOW_TILE_VERTICALLY));
     EXPECT_EQ(documents.ActiveDocument(), c);
-    ASSERT_EQ(frame.ChildWindows().size(), 3);
-    for (const CDocument* document : {old, b, c})
-        EXPECT_TRUE(frame.FindWindow(*document)->isVisible());
-    EXPECT_EQ(frame.ChildWindows()[2]->geometry().right() + 1, frame.Area().viewport()->width());
+    ASSERT_EQ(frame.ChildWindows().size(), 2);
+    EXPECT_TRUE(frame.FindWindow(*b)->isVisible());
+    EXPECT_EQ(frame.ChildWindows()[1]->geometry().right() + 1, frame.Area().viewport()->width());
 }
 
 TEST_F(DocumentsTest, TheMainWindowClosesWithTheLastDocument) {
