@@ -101,11 +101,14 @@ CCommandTarget* CMdiFrameWindow::ActiveView() const {
     return window ? window->ActiveView() : nullptr;
 }
 
-// A maximised child would write its title into the main window's, which belongs to the program.
+// A maximised child would write its title into the main window's, which belongs to the program. It hides all others,
+// and there may be hundreds.
 void CMdiFrameWindow::OnIdle() {
+    if (QMdiSubWindow* front = m_area->currentSubWindow(); front && front->isMaximized())
+        return front->setWindowTitle({});
     for (QMdiSubWindow* child : m_area->subWindowList())
         if (const CDocumentWindow* content = ContentOf(child))
-            child->setWindowTitle(child->isMaximized() ? QString() : QtText(WindowTitleOf(content->Document())));
+            child->setWindowTitle(QtText(WindowTitleOf(content->Document())));
 }
 
 CMdiDocuments::CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
