@@ -3,12 +3,17 @@
 #include "common/ui/StyledText.h"
 #include "series/Ids.h"
 
+#include <QShortcut>
+
 CChooseNextSampleToMeasureDialog::CChooseNextSampleToMeasureDialog(QWidget* parent, const TSampleRun& run,
                                                                    size_t& index)
     : CDialog(IDD_NEXT_SAMPLE, parent), m_run(run), m_index(index), m_shown(index) {
     OnCommand(IDC_NEXT_SAMPLE_PREVIOUS, [this] { ShowNextCandidate(-1); });
     OnCommand(IDC_NEXT_SAMPLE_NEXT, [this] { ShowNextCandidate(+1); });
     OnCommand(IDC_NEXT_SAMPLE_STOP, [this] { EndDialog(IDC_NEXT_SAMPLE_STOP); });
+    // Else they lead from "Measure" to "End the series", and Enter drops the samples that remain.
+    new QShortcut(Qt::Key_Left, this, [this] { ShowNextCandidate(-1); });
+    new QShortcut(Qt::Key_Right, this, [this] { ShowNextCandidate(+1); });
 }
 
 ENextSample CChooseNextSampleToMeasureDialog::Run() {

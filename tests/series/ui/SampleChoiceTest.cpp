@@ -95,7 +95,8 @@ TEST(NextSampleDialog, StepsOverMeasuredSamples) {
         Click(dialog, IDC_NEXT_SAMPLE_NEXT);
         EXPECT_EQ(dialog.GetText(IDC_NEXT_SAMPLE_NAME), "Chain");
         Click(dialog, IDC_NEXT_SAMPLE_PREVIOUS);
-        Click(dialog, IDC_NEXT_SAMPLE_PREVIOUS);
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        QTest::keyClick(dialog.Control(IDOK), Qt::Key_Left);
         Click(dialog, IDOK);
     });
     script.Expect(IDD_NEXT_SAMPLE, IDCANCEL).Expect(IDD_NEXT_SAMPLE, IDC_NEXT_SAMPLE_STOP);
