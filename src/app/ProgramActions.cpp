@@ -34,14 +34,6 @@ void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {
     OpenDocumentFile(spectra, paths.front(), COpenSpectra::EOpening::Alone);
 }
 
-bool CloseAllDocuments(COpenSpectra& spectra, bool ask) {
-    // A measurement that ends meanwhile may close or add documents.
-    while (!spectra.All().empty())
-        if (!spectra.Close(*spectra.All().front(), ask))
-            return false;
-    return true;
-}
-
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
     CSettings settings = spectra.Services().settings;
     const TTempFilesSettings files = LoadTempFilesSettings(settings);

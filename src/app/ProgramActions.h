@@ -17,8 +17,6 @@ struct TServices;
 void OpenDocumentFile(COpenSpectra& spectra, const std::filesystem::path& path, COpenSpectra::EOpening opening);
 // The choice of a file dialog. The first file ends up in front. Files of one name are twins, and open together.
 void OpenChosenFiles(COpenSpectra& spectra, std::span<const std::filesystem::path> paths);
-// Stops at the first document that the user keeps open, and is false then.
-bool CloseAllDocuments(COpenSpectra& spectra, bool ask);
 
 // When the program must end and nobody can be asked: writes every unsaved spectrum into the folder of temporary files,
 // under a name with the time of its measurement. No file is replaced. Gives the first failure.

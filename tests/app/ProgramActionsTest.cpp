@@ -51,25 +51,13 @@ TEST_F(ProgramActionsTest, OfSeveralChosenFilesTheFirstOpensLastAndTwinsOnce) {
     const fs::path folder = test.Folder().Path();
     ASSERT_TRUE(spectra.MeasurePair("Fe 100").SaveToFile(folder / "a.wyv"));
     ASSERT_TRUE(spectra.Measure("Cu 100").SaveToFile(folder / "b.wyv"));
-    ASSERT_TRUE(CloseAllDocuments(spectra, true));
+    while (!spectra.All().empty())
+        spectra.Close(*spectra.All().front(), false);
 
     OpenChosenFiles(spectra, {{folder / "a.wyl", folder / "a.wyv", folder / "gone.wyv", folder / "b.wyv"}});
     EXPECT_EQ(Titles(), (std::vector<std::string>{"b.wyv", "a.wyl", "a.wyv"}));
     ASSERT_EQ(test.Questions().told.size(), 1u);
     EXPECT_EQ(test.Questions().told[0], IDS_COMPARE_FILE_MISSING);
-}
-
-TEST_F(ProgramActionsTest, ClosingAllStopsAtACancelAndDiscardingAsksNothing) {
-    for (int i = 0; i < 3; i++)
-        spectra.Measure("Fe 100");
-    test.Questions().answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No, EAnswer::Cancel}}};
-    EXPECT_FALSE(CloseAllDocuments(spectra, true));
-    EXPECT_EQ(spectra.All().size(), 2u);
-
-    CTestAcquirer acquirer(spectra);
-    acquirer.measuring = spectra.All().front();
-    EXPECT_TRUE(CloseAllDocuments(spectra, false));
-    EXPECT_TRUE(acquirer.IsIdle());
 }
 
 TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {

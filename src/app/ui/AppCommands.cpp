@@ -7,7 +7,6 @@
 #include "common/Paths.h"
 #include "common/ShellOpen.h"
 #include "common/UserSettings.h"
-#include "document/OpenSpectra.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
@@ -18,6 +17,7 @@
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"
 #include "services/ui/PasswordDialogs.h"
+#include "view/ui/SpectrumWindows.h"
 
 #include <QMenu>
 #include <QMenuBar>
@@ -75,13 +75,13 @@ void CAppCommands::OnStartExternalCommand() {
         m_services.questions.Tell({IDS_EXTERNAL_PROGRAM_FAILED, {program.string(), started.Error().text}});
 }
 
-CFileCommands::CFileCommands(CFrameWindow& frame, COpenSpectra& spectra) : m_frame(frame), m_spectra(spectra) {
+CFileCommands::CFileCommands(CFrameWindow& frame, CSpectrumWindows& spectra) : m_frame(frame), m_spectra(spectra) {
     const auto hasDocuments = [this] { return m_spectra.Active() != nullptr; };
     OnCommand(ID_FILE_OPEN, [this] { OnFileOpen(); });
     OnCommand(
-        ID_FILE_CLOSE_ALL, [this] { CloseAllDocuments(m_spectra, true); }, hasDocuments);
+        ID_FILE_CLOSE_ALL, [this] { m_spectra.CloseAll(); }, hasDocuments);
     OnCommand(
-        ID_FILE_DISCARD_ALL, [this] { CloseAllDocuments(m_spectra, false); }, hasDocuments);
+        ID_FILE_DISCARD_ALL, [this] { m_spectra.CloseAll(false); }, hasDocuments);
 }
 
 void CFileCommands::OnFileOpen() {

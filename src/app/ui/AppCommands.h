@@ -4,7 +4,7 @@
 
 class AlloyDbList;
 class CFrameWindow;
-class COpenSpectra;
+class CSpectrumWindows;
 struct TServices;
 
 // The commands that belong to the program as a whole.
@@ -27,11 +27,11 @@ class CAppCommands : public CCommandTarget {
 // Opens several spectra at once, and closes all.
 class CFileCommands : public CCommandTarget {
   public:
-    CFileCommands(CFrameWindow& frame, COpenSpectra& spectra);
+    CFileCommands(CFrameWindow& frame, CSpectrumWindows& spectra);
 
   private:
     void OnFileOpen();
 
     CFrameWindow& m_frame;
-    COpenSpectra& m_spectra;
+    CSpectrumWindows& m_spectra;
 };

@@ -8,6 +8,7 @@
 #include <QObject>
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -143,12 +144,16 @@ bool CDocuments::CloseDocument(CDocument& document, bool ask) {
     return true;
 }
 
-bool CDocuments::CloseAll() {
+bool CDocuments::CloseAll(bool ask) {
+    // Others may open or close while a question is open or a document closes.
+    std::set<std::shared_ptr<CDocument>> agreed;
     while (!m_documents.empty()) {
-        const std::shared_ptr<CDocument> document = m_documents.front();
-        if (!document->SaveModified())
+        const auto next = std::ranges::find_if(
+            m_documents, [&](const std::shared_ptr<CDocument>& document) { return ask && !agreed.contains(document); });
+        if (next == m_documents.end())
+            Remove(*m_documents.front());
+        else if (const auto document = *agreed.insert(*next).first; !document->SaveModified())
             return false;
-        Remove(*document);
     }
     return true;
 }

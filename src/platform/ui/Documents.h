@@ -26,8 +26,9 @@ class CDocuments : public CCommandTarget {
 
     // Without a question when `ask` is false. Where at most one is open, an empty one takes its place.
     bool CloseDocument(CDocument& document, bool ask = true);
-    // Stops at the first document that stays open. None takes the place of the last one: the program may end.
-    bool CloseAll();
+    // All or none: a document that the user would give up is still there when a later question is answered with Cancel.
+    // None takes the place of the last one: the program may end.
+    bool CloseAll(bool ask = true);
 
     std::vector<CDocument*> OpenDocuments() const; // in the order in which they were opened
     CDocument* FindDocument(const std::filesystem::path& path) const;

@@ -243,12 +243,12 @@ TEST_F(DocumentsTest, OfSeveralFilesEachGetsItsWindowWhenTheUserTurnsToIt) {
 TEST_F(DocumentsTest, TheMainWindowClosesWithTheLastDocument) {
     CTestMdiFrame frame(m_recentFiles);
     for (int i = 0; i < 3; ++i)
-        frame.documents.NewDocument()->SetModifiedFlag(i == 1);
-    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Cancel}}};
+        frame.documents.NewDocument()->SetModifiedFlag(i > 0);
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::No, EAnswer::Cancel}}};
     EXPECT_FALSE(frame.close());
     EXPECT_TRUE(frame.isVisible());
-    EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u) << "those before the refusal are closed";
-    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::No}}};
+    EXPECT_EQ(frame.documents.OpenDocuments().size(), 3u) << "with the work that was to be given up";
+    Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::No, EAnswer::No}}};
     EXPECT_TRUE(frame.close());
     EXPECT_TRUE(frame.documents.OpenDocuments().empty());
 }
