@@ -7,7 +7,8 @@
 static constexpr TTextResource TEXTS[] = {
     {IDS_SCALE_NOT_ADJUSTED,
      "The result may be wrong.\nThe spectrum does not fit the lines of the elements that were looked for. Please "
-     "calibrate the energy scale with a steel that holds molybdenum, or look for all elements."},
+     "calibrate the energy scale with a steel that holds molybdenum, marked for Cr, Fe and Mo, or look for all "
+     "elements."},
     {IDS_SCALE_CHANGED_MUCH,
      "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
 
