@@ -136,8 +136,7 @@ static TResult<TElementValues> MeasureStandardSample(const CProduct& product, co
     return ValuesByElement(regression, inputs);
 }
 
-bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& database, CQuestions& questions) {
-    const auto wait = questions.ShowWait();
+static bool CalculateIntensities(CProduct& product, CReferenceDatabase& database, CQuestions& questions) {
     const TProcessingSettings settings = ReadProcessingSettings(product.Settings());
     const TResult<TAnalysisTask> task = BuildAnalysisTask(settings, product.Settings(), database);
     if (!task) {
@@ -154,4 +153,12 @@ bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& databas
         product.SetIntensities(sample.Name, product.GetCurrentMethodName(), *values);
     }
     return true;
+}
+
+bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& database, CQuestions& questions) {
+    const auto wait = questions.ShowWait();
+    product.BeginACReferenceUse();
+    const bool isDone = CalculateIntensities(product, database, questions);
+    product.EndACReferenceUse();
+    return isDone;
 }

@@ -24,6 +24,7 @@ double GetEceUnitFactor(const TEceRegression& regression);
 TResult<TAnalysisJob> BuildStandardSampleJob(const CProduct& product, const CStandardSample& sample,
                                              const TProcessingSettings& settings, const TAnalysisTask& task);
 
-// Computes the intensities of all standard samples for the current method and keeps them in the product. It ends at the
-// first sample that fails, with a message; the samples before it have their new intensities.
+// Computes the intensities of all standard samples and of the reference sample for the current method and keeps them in
+// the product. It ends at the first sample that fails, with a message; the samples before it have their new
+// intensities.
 bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& database, CQuestions& questions);

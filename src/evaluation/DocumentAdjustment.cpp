@@ -1,5 +1,6 @@
 #include "evaluation/DocumentAdjustment.h"
 
+#include "analysis/StandardIntensities.h"
 #include "document/WyvDoc.h"
 #include "evaluation/ActiveTask.h"
 #include "evaluation/Ids.h"
@@ -57,6 +58,10 @@ bool AdjustACCoefficients(CWyvDoc& document) {
     const TServices& services = document.Services();
     CProduct& product = *services.products.Registry().ActiveProduct();
     CProductMethod& method = *product.CurrentMethod();
+    // They are there for the method alone with which the standard samples were last computed.
+    if (!product.FindIntensities(AC_REFERENCE_NAME, method.Name) &&
+        !CalculateStandardIntensities(product, services.products.Database(), services.questions))
+        return false;
     const std::optional<TElementValues> measured = MeasureUncorrected(document, method);
     if (!measured)
         return false;
@@ -70,7 +75,7 @@ bool AdjustACCoefficients(CWyvDoc& document) {
     Q_EMIT services.changes.Calibration();
     document.ShownResult().ToggleResult(EResultKind::Calibration, false);
     if (!isAdjusted) {
-        services.questions.Tell({factors ? IDS_COEFFICIENT_OUT_OF_RANGE : IDS_REFERENCE_SAMPLE_NOT_COMPUTED});
+        services.questions.Tell({IDS_COEFFICIENT_OUT_OF_RANGE});
         return false;
     }
     SaveActiveProduct(services);

@@ -140,10 +140,6 @@ void CMethodSolver::RefitSilently() {
 
 bool CMethodSolver::RecalculateIntensities() {
     CProduct* product = ActiveProduct();
-    if (!product || !product->CurrentMethod())
-        return false;
-    product->BeginACReferenceUse();
-    const bool isDone = CalculateStandardIntensities(*product, m_services.products.Database(), m_services.questions);
-    product->EndACReferenceUse();
-    return isDone;
+    return product && product->CurrentMethod() &&
+           CalculateStandardIntensities(*product, m_services.products.Database(), m_services.questions);
 }

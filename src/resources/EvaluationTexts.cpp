@@ -23,9 +23,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_COEFFICIENTS_ADJUSTED, "The method has these new correction coefficients:"},
     {IDS_COEFFICIENT_OUT_OF_RANGE, "A correction coefficient would lie outside 0.2 to 5, so nothing was changed.\nIs "
                                    "this the spectrum of the reference sample?"},
-    {IDS_REFERENCE_SAMPLE_NOT_COMPUTED,
-     "The intensities of the reference sample have not been computed for the current "
-     "method, so nothing was changed."},
 
     // Escape and sum peaks.
     {IDS_ASK_STORE_ESCAPE_AND_SUM, "Escape coefficient: %.3f\nSum time: %.3f µs\nEscape offset: %.0f eV\nSum offset: "

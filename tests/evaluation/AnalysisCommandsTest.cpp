@@ -1,7 +1,6 @@
 #include "evaluation/Steel.h"
 
 #include "analysis/Ids.h"
-#include "analysis/StandardIntensities.h"
 #include "common/FindBy.h"
 #include "document/Ids.h"
 #include "evaluation/DocumentAdjustment.h"
@@ -164,14 +163,8 @@ TEST_F(AnalysisCommands, AccuracyControlMakesUpForAWeakerTubeWithinLimits) {
     EXPECT_FALSE(CanAdjustACCoefficients(today(1)));
     product.SetACReferenceSample(sample);
     method.ACCoeffs[iron] = 1.5;
-    EXPECT_FALSE(AdjustACCoefficients(today(1)));
-    EXPECT_EQ(questions.told.at(0), IDS_REFERENCE_SAMPLE_NOT_COMPUTED);
-
-    product.BeginACReferenceUse();
-    ASSERT_TRUE(CalculateStandardIntensities(product, services.Services().products.Database(), questions));
-    product.EndACReferenceUse();
     EXPECT_FALSE(AdjustACCoefficients(today(1 / 6.0)));
-    EXPECT_EQ(questions.told.at(1), IDS_COEFFICIENT_OUT_OF_RANGE);
+    EXPECT_EQ(questions.told.at(0), IDS_COEFFICIENT_OUT_OF_RANGE);
     EXPECT_EQ(method.ACCoeffs[iron], 1.5);
 
     CWyvDoc& weaker = today(0.8);
