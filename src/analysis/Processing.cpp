@@ -59,18 +59,19 @@ static std::optional<double> CurrentOfStandards(const CProduct& product, ECondit
 }
 
 // Intensities that are not divided by other counts grow with the tube's current. The contents are then right only at
-// that of the standard samples, or when the accuracy control brings the intensities back.
+// that of the standard samples, or when the accuracy control was done at this one: its factors take the growth away.
 static bool HasOtherCurrent(const TProcessingRun& run, const CProduct& product) {
-    const auto growsWithCurrent = [&](const TEceAnalyte& analyte) {
+    const auto isOff = [&](const TEceAnalyte& analyte, double growth) {
         return (analyte.NormalizeBy == EEceNormalization::None || analyte.NormalizeBy == EEceNormalization::LiveTime) &&
-               AccuracyFactor(*product.CurrentMethod(), analyte) == 1;
+               std::abs(growth * AccuracyFactor(*product.CurrentMethod(), analyte) - 1) > std::abs(growth - 1) / 2;
     };
-    const auto differs = [&](const auto& measured) {
-        const std::optional<double> current = CurrentOfStandards(product, measured->condition);
-        return current && !IsSameCurrent(*current, measured->spectrum.current);
-    };
-    return !run.regression->UsesFpaOutput() && std::ranges::any_of(run.regression->Analytes, growsWithCurrent) &&
-           std::ranges::any_of(run.job.spectra, differs);
+    return !run.regression->UsesFpaOutput() && std::ranges::any_of(run.job.spectra, [&](const auto& measured) {
+        const std::optional<double> common = CurrentOfStandards(product, measured->condition);
+        const double current = measured->spectrum.current;
+        return common && !IsSameCurrent(*common, current) &&
+               std::ranges::any_of(run.regression->Analytes,
+                                   [&](const TEceAnalyte& analyte) { return isOff(analyte, current / *common); });
+    });
 }
 
 // Brings intensities back to those of the time when the method was calibrated.

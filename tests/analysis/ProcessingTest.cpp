@@ -229,6 +229,12 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
         EXPECT_EQ(brighter.result->concentrations.hasOtherCurrent, !onFpaResults)
             << "fundamental parameters take shares";
+        const TElementValues factors = method.ACCoeffs;
+        method.ACCoeffs.fill(0.5);
+        ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
+        EXPECT_FALSE(brighter.result->concentrations.hasOtherCurrent)
+            << "the accuracy control was done at this current";
+        method.ACCoeffs = factors;
 
         // Accuracy control: today the instrument sees chromium too weak.
         method.ACCoeffs[CR] = 1.1;
