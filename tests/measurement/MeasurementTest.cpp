@@ -373,6 +373,7 @@ TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
     EXPECT_EQ(dialogs.reports[0].results.size(), 3u);
     EXPECT_TRUE(dialogs.reports[0].isSeparate && !dialogs.reports[0].hasAverage);
     EXPECT_FALSE(measurement.IsSeriesRunning());
+    EXPECT_FALSE(fs::exists(LoadTempFilesSettings(app.Settings()).Directory / "Replaced")); // all of them are saved
 }
 
 TEST_F(MeasurementTest, ASeriesThatEndsEarlyReportsWhatIsNotLogged) {
