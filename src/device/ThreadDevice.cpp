@@ -315,21 +315,21 @@ std::set<std::string> CThreadDevice::MissingInstruments() const {
 }
 
 void CThreadDevice::LookForInstruments() {
-    const std::set<std::string> missing = MissingInstruments();
-    if (missing.empty())
-        return;
     // It may come back where it was. While its tube may be on, the port stays open for further tries.
     if (!IsInstrumentThere() && !IsInDoubt(m_instrument))
         m_instrument.ClosePort();
     for (const std::filesystem::path& port : m_ports.FindPorts()) {
+        if (MissingInstruments().empty())
+            return;
         CUsbDevice found(m_ports, port, m_settings);
         const std::optional<std::string> serial = found.AskSerial();
-        if (!serial || !(missing.contains(*serial) || missing.contains("")))
+        const std::set<std::string> doubts = TubesInDoubt();
+        if (!serial)
             continue;
         if (!IsInstrumentThere() && LastInstrument().value_or(*serial) == *serial)
             ConnectAgain(port);
-        else if (found.Initialize()) // one that was lost earlier has come back
-            SetTubeDoubt(found, found.MayTubeBeOn());
+        else if ((doubts.contains(*serial) || doubts.contains("")) && found.Initialize())
+            SetTubeDoubt(found, found.MayTubeBeOn()); // one that was lost earlier has come back
     }
 }
 
@@ -339,8 +339,12 @@ void CThreadDevice::ConnectAgain(const std::filesystem::path& port) {
     FollowTube();
     if (!isInitialized)
         return;
+    // The first steps of a start that has not heard of the loss are undone, so it must not go on.
+    const bool isStarting = !m_isInErrorState && m_notifyWindow != m_manager;
     m_isInErrorState = false;
     Send(m_manager, EDeviceMessage::ConnectionChanged);
+    if (isStarting)
+        ReportError(EDeviceError::NoConnection);
 }
 
 void CThreadDevice::ServeSwitchOff(EDeviceMessage answer) {

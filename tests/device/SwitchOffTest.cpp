@@ -129,6 +129,19 @@ TEST_F(CSwitchOff, OnlyAStopThatTheInstrumentConfirmsCounts) {
     }
 }
 
+// The windows were frozen for a while, and the cable was out.
+TEST_F(CSwitchOff, AStartDoesNotGoOnWithAnInstrumentThatWasAwayBetweenItsSteps) {
+    TDeviceRig rig(Settings());
+    ASSERT_TRUE(rig.Prepare());
+    rig.instrument.Control("unplug");
+    ASSERT_TRUE(rig.instrument.RunUntil([&] { return !rig.device.IsInstrumentThere(); }));
+    rig.instrument.Control("plug");
+    ASSERT_TRUE(rig.instrument.RunUntil([&] { return rig.device.IsInstrumentThere(); }));
+    EXPECT_FALSE(rig.Start());
+    EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::NoConnection});
+    EXPECT_FALSE(rig.instrument.IsTubeOn());
+}
+
 TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
     using enum EDeviceError;
     const struct {

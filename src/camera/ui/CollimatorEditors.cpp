@@ -10,6 +10,7 @@
 #include "platform/ui/QtText.h"
 #include "platform/ui/UpDown.h"
 #include "profile/ProfileAccess.h"
+#include "services/Changes.h"
 
 #include <QLineEdit>
 
@@ -153,11 +154,12 @@ CCollimatorPositionEditor::CCollimatorPositionEditor(QWidget* parent, TGeometryR
             SendTyped();
         Enable({IDOK});
     });
-    // The device takes it back.
+    // The device takes it back, also when the instrument was lost and is there again.
     connect(&rig.devices, &CDeviceManager::DeviceEnding, this, [this] {
         m_sendTimer.stop();
         m_sent = m_original;
     });
+    connect(&rig.services.changes, &CChanges::Profile, this, [this] { m_sent = m_original; });
 }
 
 std::optional<int> CCollimatorPositionEditor::ReadPosition() const {

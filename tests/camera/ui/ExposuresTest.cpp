@@ -198,6 +198,23 @@ TEST(CollimatorDrive, AMoveByHandIsKeptOnlyByOk) {
     }
 }
 
+TEST(CollimatorDrive, AMoveByHandOutlastsAPulledCable) {
+    CCameraProgram program("desktop");
+    TGeometryRig rig = program.Rig();
+    CCollimatorPositionEditor editor(&program.Frame(), rig, program.Profile(), {}, 507);
+    Type(editor, IDC_COLLIMATOR_POSITION, "499");
+    ASSERT_TRUE(program.RunUntil([&] { return editor.Control(IDOK)->isEnabled(); }));
+    int changes = 0;
+    QObject::connect(&rig.services.changes, &CChanges::Profile, &editor, [&] { ++changes; });
+    program.Instrument().Control("unplug");
+    ASSERT_TRUE(program.RunUntil([&] { return changes == 1; }));
+    program.Instrument().Control("plug");
+    ASSERT_TRUE(program.RunUntil([&] { return changes == 2; }));
+    EXPECT_EQ(program.Instrument().State().drives[0], 507); // the device has taken it back
+    Click(editor, IDOK);
+    EXPECT_EQ(program.Instrument().State().drives[0], 499);
+}
+
 TEST(CollimatorDrive, StartPositionsComeBackFromTheirFile) {
     CCameraProgram program("desktop");
     TGeometryRig rig = program.Rig();
