@@ -322,7 +322,7 @@ void CThreadDevice::LookForInstruments() {
         if (MissingInstruments().empty())
             return;
         CUsbDevice found(m_ports, port, m_settings);
-        const std::optional<std::string> serial = found.AskSerial();
+        const std::optional<std::string> serial = found.AskSerial(!TubesInDoubt().empty());
         const std::set<std::string> doubts = TubesInDoubt();
         if (!serial)
             continue;

@@ -118,11 +118,15 @@ bool CUsbDevice::Initialize() {
     return true;
 }
 
-std::optional<std::string> CUsbDevice::AskSerial() {
+std::optional<std::string> CUsbDevice::AskSerial(bool mustStop) {
     const auto line = m_library.LockLine();
     TInstrumentTraits traits;
-    const std::optional<THardwareProfile> profile =
-        OpenDevicePort(traits) ? ReadProfileFromDevice(traits) : std::nullopt;
+    std::optional<THardwareProfile> profile;
+    if (OpenDevicePort(traits)) {
+        if (mustStop)
+            m_library.DeviceStop();
+        profile = ReadProfileFromDevice(traits);
+    }
     ClosePort();
     return profile ? std::optional(profile->serial) : std::nullopt;
 }

@@ -49,9 +49,10 @@ class CUsbDevice {
     // Opens the port, finds its rate, stops the tube and learns what the instrument is. Nothing changes for one that
     // is initialised and answers. After a failure the port is closed.
     bool Initialize();
-    // The serial number of the instrument at the port, which is opened and closed for it. Nothing else changes there:
-    // it may be another instrument than the one that is looked for.
-    std::optional<std::string> AskSerial();
+    // The serial number of the instrument at the port, which is opened and closed for it. It may be another than the
+    // one that is looked for, so nothing changes there. But `mustStop` ends an exposure at once, without waiting for
+    // the number: whoever measures has the port, so it is nobody's.
+    std::optional<std::string> AskSerial(bool mustStop);
     void ClosePort();
     // The instrument is at this port now, which the next initialisation opens.
     void MoveTo(std::filesystem::path portName);

@@ -106,9 +106,9 @@ TEST_F(CDeviceManagerTest, ATubeThatStaysOnIsStoppedAsSoonAsItCanBe) {
 
         m_instrument.Control(row.end);
         const CTestInstrument::TTime mended = m_instrument.Now();
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return !m_instrument.IsTubeOn(); }));
+        EXPECT_LT(m_instrument.Now() - mended, 5s);
         ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (USB port 0)"; }));
-        EXPECT_FALSE(m_instrument.IsTubeOn());
-        EXPECT_LT(m_instrument.Now() - mended, 8s);
         EXPECT_TRUE(Told().empty());
         m_manager.ReleaseDevices();
         EXPECT_TRUE(Told().empty());
@@ -214,7 +214,7 @@ TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
         EXPECT_GT(other.CountCommands(CMD_ID), 0);
         for (const CTestInstrument::TCommandSeen& command : other.Commands())
             EXPECT_TRUE(command.code == CMD_ID.code || command.code == CMD_MEMORY_BLOCKS.code ||
-                        command.code == CMD_READ_MEMORY.code)
+                        command.code == CMD_READ_MEMORY.code || (isTubeOn && command.code == CMD_STOP.code))
                 << int{command.code};
         Told();
     }
