@@ -18,10 +18,12 @@
 namespace fs = std::filesystem;
 
 void OpenDocumentFile(COpenSpectra& spectra, const fs::path& path, COpenSpectra::EOpening opening) {
-    if (FileExists(path))
+    if (FileExists(path)) {
         spectra.Open(path, opening);
-    else
+    } else {
         spectra.Services().questions.Tell({IDS_COMPARE_FILE_MISSING, {path.string()}});
+        spectra.OnNotOpened(opening);
+    }
 }
 
 void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {

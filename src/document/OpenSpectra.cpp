@@ -5,6 +5,7 @@
 #include "products/StandardSample.h"
 
 #include <algorithm>
+#include <utility>
 
 COpenSpectra::COpenSpectra(const TServices& services, CRecentFiles& recentFiles)
     : m_services(services), m_recentFiles(recentFiles) {}
@@ -51,22 +52,33 @@ CWyvDoc* COpenSpectra::New(CWyvDoc* main) {
 
 CWyvDoc* COpenSpectra::Open(const std::filesystem::path& path, EOpening opening) {
     if (CWyvDoc* open = FindByPath(path)) {
+        m_lastBehind = opening == EOpening::AmongSeveral ? open->GetDocumentNumber() : 0;
         if (opening == EOpening::Alone)
             Activate(*open);
         return open;
     }
     std::error_code ignored;
     CWyvDoc* document = OpenWindow(std::filesystem::absolute(path, ignored).lexically_normal(), opening);
-    if (!document)
+    if (!document) {
+        OnNotOpened(opening);
         return nullptr;
+    }
 
     // Both steps may have to speak to the user, and measurements go on meanwhile.
     const int number = document->GetDocumentNumber();
+    m_lastBehind = opening == EOpening::AmongSeveral ? number : 0;
     if (opening == EOpening::Alone)
         CloseEmptyDocumentsExcept(*document);
     if (Find(number))
         OpenTwin(*document, opening);
     return Find(number);
+}
+
+void COpenSpectra::OnNotOpened(EOpening opening) {
+    if (opening == EOpening::AmongSeveral)
+        return;
+    if (CWyvDoc* former = Find(std::exchange(m_lastBehind, 0)))
+        Activate(*former);
 }
 
 void COpenSpectra::OpenTwin(CWyvDoc& document, EOpening opening) {

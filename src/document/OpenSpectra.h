@@ -53,6 +53,8 @@ class COpenSpectra : public QObject {
     // One among several changes nothing that is shown, unless it is the first open document.
     enum class EOpening { Alone, AmongSeveral };
     CWyvDoc* Open(const std::filesystem::path& path, EOpening opening = EOpening::Alone);
+    // The last of several files is opened alone, to be shown. When that fails, the one before it comes to the front.
+    void OnNotOpened(EOpening opening);
 
     // Null when no open document has the number or the file.
     CWyvDoc* Find(int documentNumber) const;
@@ -105,6 +107,7 @@ class COpenSpectra : public QObject {
     const CWyvDoc* m_announced = nullptr; // the active document as ActiveChanged last told it
     int m_documentCounter = 0;
     int m_untitledCounter = 0;
+    int m_lastBehind = 0; // the number of the last document that was opened among several; 0 when another has followed
 };
 
 // Measurements go on while a dialog is open, and a run may close a document or reset it for the next sample. This tells
