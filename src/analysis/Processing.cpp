@@ -68,7 +68,7 @@ static bool HasOtherCurrent(const TProcessingRun& run, const CProduct& product) 
     return !run.regression->UsesFpaOutput() && std::ranges::any_of(run.job.spectra, [&](const auto& measured) {
         const std::optional<double> common = CurrentOfStandards(product, measured->condition);
         const double current = measured->spectrum.current;
-        return common && !IsSameCurrent(*common, current) &&
+        return common && current > 0 && !IsSameCurrent(*common, current) &&
                std::ranges::any_of(run.regression->Analytes,
                                    [&](const TEceAnalyte& analyte) { return isOff(analyte, current / *common); });
     });

@@ -235,6 +235,9 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         EXPECT_FALSE(brighter.result->concentrations.hasOtherCurrent)
             << "the accuracy control was done at this current";
         method.ACCoeffs = factors;
+        brighter.spectrum.current = -1;
+        ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
+        EXPECT_FALSE(brighter.result->concentrations.hasOtherCurrent) << "nobody knows";
 
         // Accuracy control: today the instrument sees chromium too weak.
         method.ACCoeffs[CR] = 1.1;
