@@ -89,7 +89,7 @@ static const CBenchRow manyOpened(
         OpenChosenFiles(Routine().Program().Modules().spectra, ManyFiles());
         Routine().Program().Idle();
     },
-    [] { Need(CloseAllDocuments(Routine().Program().Modules().spectra, false)); });
+    [] { Need(Routine().Program().Modules().spectra.CloseAll(false)); });
 static const CBenchRow firstOfList("app: sample of a list, from Start to its file", BeginList, MeasureNextOfList);
 static const CBenchRow lastOfList("app: sample of a list, the same after 500 others",
                                   AfterLongDay(BeginList, MeasureNextOfList), MeasureNextOfList);
