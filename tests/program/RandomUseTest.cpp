@@ -236,7 +236,7 @@ class CRandomUse : public CRandomUser {
         if (m_windDownSteps > MOST_STEPS)
             GiveUp("The program cannot be ended.");
         if (front)
-            m_hands.Leave(*front, false);
+            m_dice.OneIn(5) ? m_hands.Use(*front) : m_hands.Leave(*front, false);
         else
             SendOneOf({ID_FILE_DISCARD_ALL, ID_APP_EXIT});
     }

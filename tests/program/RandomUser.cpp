@@ -30,12 +30,15 @@ void CRandomUser::OnShown(QWidget& window) {
 void CRandomUser::Attend(QWidget& window) {
     static constexpr size_t FEW_STEPS = 4;
     static constexpr size_t MOST_STEPS = 60;
+    static constexpr int VAIN_TRIES = 20;
     if (Activate(window))
         return;
     const size_t most = m_dice.OneIn(4) ? std::min(2 * CRandomHands::ControlsOf(window).size(), MOST_STEPS) : FEW_STEPS;
     int& patience = m_patience.try_emplace(&window, m_dice.Below(most) + 1).first->second;
     if (patience-- > 0 || (m_hands.HasNews(window) && !m_dice.OneIn(10)))
         return m_hands.Use(window);
+    if (patience < -VAIN_TRIES)
+        m_patience.erase(&window); // it stays open because it wants something, like a value that must be entered
     if (&window == m_floating) {
         m_patience.erase(&window);
         m_floating = nullptr;
