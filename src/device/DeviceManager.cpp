@@ -118,14 +118,17 @@ void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
     // Whoever replaces a device also warns of a tube that it could not switch off.
     if (!m_device || notification.device != m_device->Index())
         return;
-    if (notification.message == EDeviceMessage::ConnectionChanged && !m_isEnding)
+    if (notification.message == EDeviceMessage::ConnectionChanged && !m_isEnding) {
         OnDeviceConnected();
-    else if (notification.message == EDeviceMessage::TubeDoubtChanged)
+        if (IsDeviceConnected())
+            Q_EMIT InitializationFinished();
+    } else if (notification.message == EDeviceMessage::TubeDoubtChanged) {
         ShowInstrument();
-    else if (notification.message == EDeviceMessage::DppSettingsChanged)
+    } else if (notification.message == EDeviceMessage::DppSettingsChanged) {
         Q_EMIT DppSettingsChanged();
-    else if (notification.message == EDeviceMessage::Error)
+    } else if (notification.message == EDeviceMessage::Error) {
         ShowError(notification.As<EDeviceError>());
+    }
 }
 
 TMessageText CDeviceManager::DescribeError(EDeviceError error) const {

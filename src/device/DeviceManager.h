@@ -55,7 +55,7 @@ class CDeviceManager final : public QObject, private CDeviceListener {
   Q_SIGNALS:
     // The device is about to be replaced or released. Whoever uses it on a thread of their own must stop now.
     void DeviceEnding();
-    // After CChanges::Profile, whether or not an instrument was found.
+    // After CChanges::Profile, whether or not an instrument was found; also when a lost one is there again.
     void InitializationFinished();
     // A window has written or activated a slot: the counts so far belong to other settings and are to be cleared.
     void DppSettingsChanged();

@@ -392,8 +392,10 @@ TEST_F(CDeviceManagerTest, FindsLosesAndFindsAnInstrumentOnASerialPort) {
     // The status line tells the truth while nothing is measured, too.
     ASSERT_TRUE(instrument.Control("unplug"));
     ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (not connected)"; }));
+    const QSignalSpy finished(&manager, &CDeviceManager::InitializationFinished);
     ASSERT_TRUE(instrument.Control("plug"));
     ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (USB port 7)"; }));
+    EXPECT_EQ(finished.count(), 1) << "the camera, which was lost too, waits for it";
     EXPECT_TRUE(Told().empty());
     unsetenv("WYV_INSTRUMENT_PORT");
 }
