@@ -135,6 +135,9 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
             LookForInstruments();
     } else if (!IsSequenceStep(*request)) {
         request->serve();
+        // An open window may ask so often that no turn is left without a request.
+        if (request->replyWindow != 0 && !m_isPolling && !m_instrument.MayTubeBeOn())
+            LookForInstruments();
     } else if (!isAborted) {
         Dispatch(*request);
     }

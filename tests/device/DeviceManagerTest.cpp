@@ -220,6 +220,25 @@ TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
     }
 }
 
+TEST_F(CDeviceManagerTest, ALostInstrumentIsSwitchedOffWhileAWindowAsksTheNextOne) {
+    CTestInstrument next({"--model", "camera"});
+    TTwoInstruments ports(m_instrument, next);
+    CDeviceManager manager(m_services, ports, m_wait);
+    manager.StartDevice();
+    ASSERT_TRUE(manager.GetDevice()->Instrument().StartAcquisition());
+    m_instrument.Control("unplug");
+    ports.isOtherAttached = true;
+    manager.StartDevice();
+    EXPECT_EQ(Caption(), "SIM-camera (USB port 1); SIM-desktop: X-RAYS MAY BE ON");
+    m_instrument.Control("plug");
+    CRecorder window;
+    EXPECT_TRUE(m_instrument.RunUntil([&] {
+        manager.GetDevice()->RequestTubeStats(window.Address());
+        return !m_instrument.IsTubeOn();
+    }));
+    Told();
+}
+
 TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
     SwitchOn();
     const std::shared_ptr<CThreadDevice> first = m_manager.GetDevice();
