@@ -168,7 +168,8 @@ bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
         auto line = m_library.LockLine();
         const bool isAccepted = m_library.DeviceStop();
         const std::optional<bool> isOn = IsTubeOn();
-        const bool isLastTry = !m_mayTubeBeOn || Since(start) >= patience;
+        // Nothing comes through a port whose cable was pulled, and the instrument may have another one already.
+        const bool isLastTry = !m_mayTubeBeOn || !IsAttached() || Since(start) >= patience;
         // A tube that is just starting may not show yet, so without the instrument's word this counts only in the end.
         if (isOn == false && (isAccepted || isLastTry)) {
             SetTubeDoubt(false);

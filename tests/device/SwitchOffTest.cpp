@@ -142,6 +142,21 @@ TEST_F(CSwitchOff, AStartDoesNotGoOnWithAnInstrumentThatWasAwayBetweenItsSteps) 
     EXPECT_FALSE(rig.instrument.IsTubeOn());
 }
 
+// The stop of a measurement must not spend its patience on the port that is gone.
+TEST_F(CSwitchOff, ACableThatIsBackAtOnceEndsTheExposureSoon) {
+    TDeviceRig rig(Settings());
+    ASSERT_TRUE(rig.Measure());
+    rig.instrument.Control("unplug");
+    EXPECT_FALSE(rig.Await(StopRuleReached));
+    rig.device.RequestHighVoltageOff();
+    rig.device.RequestStop();
+    rig.device.RequestCloseShutter();
+    rig.instrument.Control("plug");
+    const CTestInstrument::TTime plugged = rig.instrument.Now();
+    ASSERT_TRUE(rig.instrument.RunUntil([&] { return !rig.instrument.IsTubeOn(); }));
+    EXPECT_LT(rig.instrument.Now() - plugged, 6s);
+}
+
 TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
     using enum EDeviceError;
     const struct {
