@@ -96,6 +96,7 @@ static const CBenchRow PICTURE(
 // The installed report of concentrations, below a letterhead that is one large picture.
 struct TLargeTemplate {
     TLargeTemplate() {
+        Laboratory(); // has the installed templates
         std::string text = *ReadWholeFile(ReportTemplatesFolder() / "Concentrations.rtf");
         text.insert(text.find("\\pard{"), FormatRtfPicture({{std::string(2'500'000, 'x'), ".jpg", 2000, 500}}));
         Need(ReplaceWholeFile(form.path, text).IsOk());

@@ -4,12 +4,15 @@
 #include "platform/Resources.h"
 #include "products/Ids.h"
 
+#include <QHashFunctions>
+
 TResult<std::string_view> CProductBytes::Get() {
     if (!m_bytes) {
         TResult<std::string> read = ReadWholeFile(m_path);
         if (!read)
             return read.Error();
-        const size_t hash = std::hash<std::string>()(*read);
+        constexpr size_t SEED = 1; // without one Qt takes the slow way
+        const size_t hash = qHashBits(read->data(), read->size(), SEED);
         if (m_hash.value_or(hash) != hash)
             return MakeError(IDS_PRODUCT_FILE_CHANGED);
         m_hash = hash;
