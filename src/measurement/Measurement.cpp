@@ -218,7 +218,8 @@ void CMeasurement::StartInDocument() {
     CWyvDoc* document = ChooseDocument();
     if (!document)
         return;
-    // Until now the last measurement could have been read from the instrument again, had the program been killed.
+    // Until now the last measurement could have been read from the instrument again, had the program been killed. It is
+    // still open, so that a copy which cannot be written is no reason to stop.
     const CWyvDoc* last = m_spectra.Find(m_acquisition.CountsDocument());
     if (last && last != document && last != document->GetTwin())
         (void)KeepReplacedPair(m_services.settings, *last);
