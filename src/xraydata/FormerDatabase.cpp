@@ -10,13 +10,17 @@
 #include <QFile>
 #include <QProcess>
 
+#include <sqlite3.h>
+
+#include <cerrno>
+#include <cstdlib>
 #include <fstream>
 
 namespace fs = std::filesystem;
 
 static constexpr const char* READER = "read_former_database";
 static constexpr const char* ORIGINAL = "Former file"; // a row of the properties, until the user knows
-static constexpr int LONGEST_WAIT = 30'000;            // ms; the reader itself ends after 2 s of work
+static constexpr int LONGEST_WAIT = 30'000;            // ms; the reader limits its own work
 
 bool IsFormerDatabase(const fs::path& path) {
     // The first bytes of that engine's files.
@@ -31,9 +35,13 @@ static TStatus ReadTables(const fs::path& path, const fs::path& tables) {
     QProcess reader;
     reader.start(QFile::decodeName((ProgramFolder() / READER).c_str()),
                  {QFile::decodeName(path.c_str()), QFile::decodeName(tables.c_str())});
-    const bool isRead =
-        reader.waitForFinished(LONGEST_WAIT) && reader.exitStatus() == QProcess::NormalExit && reader.exitCode() == 0;
-    return isRead ? TStatus() : DamagedError();
+    if (!reader.waitForStarted())
+        return TError{ERROR_OWN_TEXT, reader.errorString().toStdString()};
+    if (!reader.waitForFinished(LONGEST_WAIT))
+        return SystemError(ETIMEDOUT);
+    if (reader.exitStatus() != QProcess::NormalExit || reader.exitCode() == EXIT_FAILURE)
+        return DamagedError();
+    return reader.exitCode() == EXIT_SUCCESS ? TStatus() : SystemError(reader.exitCode());
 }
 
 static TResult<TStringList> ReadNames(CDatabase& database, const std::string& query) {
@@ -71,8 +79,10 @@ static TStatus CopyTable(CDatabase& database, const std::string& table) {
                  !dropped)
             return dropped;
     }
-    return database.Execute(SafeFormat("INSERT INTO main.[%s] (%s) SELECT %s FROM former.[%s] ORDER BY rowid", table,
-                                       columns, columns, table));
+    const TStatus copied = database.Execute(SafeFormat(
+        "INSERT INTO main.[%s] (%s) SELECT %s FROM former.[%s] ORDER BY rowid", table, columns, columns, table));
+    const bool isKeyDoubled = !copied && (sqlite3_errcode(database.Handle()) & 0xFF) == SQLITE_CONSTRAINT;
+    return isKeyDoubled ? TableError(table) : copied;
 }
 
 static TStatus MakeDatabase(const fs::path& path, const fs::path& tables, const std::string& original) {
@@ -99,37 +109,50 @@ static TStatus MakeDatabase(const fs::path& path, const fs::path& tables, const 
     });
 }
 
-// The original has one of the two names at every moment, where the file system has links.
-static TStatus TakePlace(const fs::path& path, const fs::path& former, const fs::path& converted) {
-    std::error_code error;
-    fs::permissions(converted, fs::status(path, error).permissions(), error);
-    fs::create_hard_link(path, former, error);
-    if (error)
-        fs::rename(path, former, error);
-    if (error)
-        return SystemError(error.value());
-    fs::rename(converted, path, error);
-    if (!error)
-        return {};
-    std::error_code ignored;
-    if (fs::exists(path, ignored))
-        fs::remove(former, ignored);
-    else
-        fs::rename(former, path, ignored);
-    return SystemError(error.value());
+// Brings the new file up to date, before it takes the place of one that may be damaged.
+static TStatus CheckDatabase(const fs::path& path) {
+    const TResult<CWyvDatabase> database = CWyvDatabase::Open(path);
+    if (!database)
+        return database.Error();
+    const TResult<TReferenceData> data = LoadXRayDataSets(*database);
+    // A compound's wrong formula is no damage: the user can mend it in the program.
+    return !data && data.Error().code == ERROR_DAMAGED ? data.Error() : TStatus();
+}
+
+// Whenever the program or the computer stops, the database's name has a whole file, old or new.
+static TStatus TakePlace(CReplacementFile& converted, const fs::path& path, const fs::path& former) {
+    std::error_code noLinks;
+    fs::create_hard_link(path, former, noLinks);
+    if (noLinks) {
+        const TResult<std::string> content = ReadWholeFile(path);
+        if (const TStatus copied = content ? ReplaceWholeFile(former, *content) : content.Error(); !copied)
+            return copied;
+    }
+    const TStatus replaced = converted.Commit();
+    if (!replaced)
+        (void)RemoveFile(former);
+    return replaced;
+}
+
+static TStatus Convert(const fs::path& path) {
+    const fs::path former = FreePathBeside(path, ".former");
+    CReplacementFile tables; // in between, and never committed
+    CReplacementFile converted;
+    if (const TStatus created = tables.Create(path.string() + ".tables"); !created)
+        return created;
+    if (const TStatus created = converted.Create(path); !created)
+        return created;
+    TStatus status = ReadTables(path, tables.TemporaryPath());
+    if (status)
+        status = MakeDatabase(converted.TemporaryPath(), tables.TemporaryPath(), former.filename().string());
+    if (status)
+        status = CheckDatabase(converted.TemporaryPath());
+    return status ? TakePlace(converted, path, former) : status;
 }
 
 TStatus ConvertFormerDatabase(const fs::path& path) {
-    const fs::path former = FreePathBeside(path, ".former");
-    const fs::path tables = FreePathBeside(path, ".tables");
-    const fs::path converted = FreePathBeside(path, ".new");
-    TStatus status = ReadTables(path, tables);
-    if (status)
-        status = MakeDatabase(converted, tables, former.filename().string());
-    if (status)
-        status = TakePlace(path, former, converted);
-    (void)RemoveFile(tables);
-    (void)RemoveFile(converted);
+    std::error_code ignored;
+    const TStatus status = Convert(fs::canonical(path, ignored));
     return status ? status
                   : TError{status.Error().code, SafeFormat(LoadText(IDS_XRAY_DB_FORMER_ENGINE), status.Error().text)};
 }

@@ -10,7 +10,7 @@
 
 bool IsFormerDatabase(const std::filesystem::path& path);
 
-// After a failure nothing has changed. The new file may lack columns, as its original did.
+// After a failure nothing has changed.
 TStatus ConvertFormerDatabase(const std::filesystem::path& path);
 
 // The original of a converted database, for the message to the user; only the first call after the conversion gives it.

@@ -3,7 +3,7 @@
 // Writes the tables of a database of the engine that former versions used into a new SQLite file, with the names,
 // columns and values that they have. The library that reads that engine's files trusts them, so this is a process of
 // its own: a damaged file ends or exhausts it, and not the program that has started it. Exit code 0: all rows are
-// there.
+// there. 1: the source is damaged. Any other is the error number that tells why the target could not be written.
 
 #include <glib.h> // before the next one, which would take it for C
 
@@ -12,24 +12,19 @@
 
 #include <sys/resource.h>
 
+#include <algorithm>
+#include <cerrno>
+#include <cstdint>
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 // Whole databases take a tenth of a second. A damaged one may have rows without end.
 static constexpr rlim_t LONGEST_SECONDS = 2;
 static constexpr rlim_t MOST_BYTES = 1 << 30;
-
-namespace {
-
-struct TColumn {
-    const MdbColumn* source;
-    std::vector<char> text = std::vector<char>(MDB_BIND_SIZE);
-    int length = 0; // 0: Null, or an empty text
-};
-
-} // namespace
+static constexpr unsigned MOST_COLUMNS = 256;
 
 static void Limit(int resource, rlim_t most) {
     const rlimit limit{most, most};
@@ -43,71 +38,150 @@ static std::string Quoted(const std::string& name) {
     return quoted + '"';
 }
 
-static bool IsWhole(int type) {
-    return type == MDB_BOOL || type == MDB_BYTE || type == MDB_INT || type == MDB_LONGINT;
+using TStatement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
+
+static bool Execute(sqlite3* target, const std::string& sql) {
+    return sqlite3_exec(target, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 
-static void Bind(sqlite3_stmt* insert, int parameter, const TColumn& column) {
-    const int type = column.source->col_type;
-    // The texts of real numbers lack their last digits.
-    MdbHandle* file = column.source->table->entry->mdb;
-    if (column.length == 0 && type != MDB_BOOL)
+static TStatement Prepare(sqlite3* target, const std::string& sql) {
+    sqlite3_stmt* statement = nullptr;
+    sqlite3_prepare_v2(target, sql.c_str(), -1, &statement, nullptr);
+    return {statement, sqlite3_finalize};
+}
+
+// The value lies in the page that was read last.
+static void Bind(sqlite3_stmt* insert, const MdbColumn& column, const MdbField& field) {
+    MdbHandle* file = column.table->entry->mdb;
+    const int parameter = field.colnum + 1;
+    if (column.col_type == MDB_BOOL) {
+        sqlite3_bind_int(insert, parameter, !field.is_null);
+        return;
+    }
+    if (field.is_null || field.siz == 0 || column.col_type == MDB_OLE) {
         sqlite3_bind_null(insert, parameter);
-    else if (IsWhole(type))
-        sqlite3_bind_int64(insert, parameter, std::strtoll(column.text.data(), nullptr, 10));
-    else if (type == MDB_FLOAT)
-        sqlite3_bind_double(insert, parameter, mdb_get_single(file->pg_buf, column.source->cur_value_start));
-    else if (type == MDB_DOUBLE)
-        sqlite3_bind_double(insert, parameter, mdb_get_double(file->pg_buf, column.source->cur_value_start));
-    else
-        sqlite3_bind_text(insert, parameter, column.text.data(), -1, SQLITE_TRANSIENT);
+        return;
+    }
+    switch (column.col_type) {
+    case MDB_BYTE:
+        sqlite3_bind_int(insert, parameter, mdb_get_byte(file->pg_buf, field.start));
+        break;
+    case MDB_INT:
+        sqlite3_bind_int(insert, parameter, static_cast<int16_t>(mdb_get_int16(file->pg_buf, field.start)));
+        break;
+    case MDB_LONGINT:
+        sqlite3_bind_int(insert, parameter, static_cast<int32_t>(mdb_get_int32(file->pg_buf, field.start)));
+        break;
+    case MDB_FLOAT:
+        sqlite3_bind_double(insert, parameter, mdb_get_single(file->pg_buf, field.start));
+        break;
+    case MDB_DOUBLE:
+        sqlite3_bind_double(insert, parameter, mdb_get_double(file->pg_buf, field.start));
+        break;
+    default:
+        char* text = mdb_col_to_string(file, file->pg_buf, field.start, column.col_type, field.siz);
+        sqlite3_bind_text(insert, parameter, text, -1, SQLITE_TRANSIENT);
+        g_free(text);
+    }
 }
 
-static bool CopyTable(MdbCatalogEntry* entry, sqlite3* target) {
-    const std::unique_ptr<MdbTableDef, void (*)(MdbTableDef*)> table(mdb_read_table(entry), mdb_free_tabledef);
-    if (!table || !mdb_read_columns(table.get()) || table->num_cols == 0)
+// Copies a row of the page that was read last. A row that has outgrown its page has left only the number of its new
+// place there, in three bytes for the page and one for the row.
+static bool CopyRow(MdbTableDef* table, int row, std::vector<MdbField>& fields, sqlite3_stmt* insert) {
+    static constexpr int DELETED = 0x8000; // also said of the new place
+    static constexpr int MOVED = 0x4000;
+    static constexpr int PLACE = 0x1FFF;
+    MdbHandle* file = table->entry->mdb;
+    int start = 0;
+    size_t size = 0;
+    if (mdb_find_row(file, row, &start, &size) != 0)
         return false;
-    std::vector<TColumn> columns;
+    if (start & DELETED)
+        return true;
+    while (start & MOVED) {
+        const auto place = static_cast<uint32_t>(mdb_get_int32(file->pg_buf, start & PLACE));
+        if (!mdb_read_pg(file, place >> 8) || mdb_find_row(file, static_cast<int>(place & 0xFF), &start, &size) != 0)
+            return false;
+    }
+    const int count = mdb_crack_row(table, start & PLACE, size, fields.data());
+    for (int i = 0; i < count; i++)
+        Bind(insert, *static_cast<const MdbColumn*>(g_ptr_array_index(table->columns, fields[i].colnum)), fields[i]);
+    const bool isWritten = count > 0 && sqlite3_step(insert) == SQLITE_DONE;
+    sqlite3_reset(insert);
+    sqlite3_clear_bindings(insert);
+    return isWritten;
+}
+
+static bool CopyRows(MdbTableDef* table, sqlite3_stmt* insert) {
+    MdbHandle* file = table->entry->mdb;
+    std::vector<MdbField> fields(std::max(table->num_cols, MOST_COLUMNS));
+    mdb_rewind_table(table);
+    while (table->num_rows > 0 && mdb_read_next_dpg(table)) {
+        const int rows = mdb_get_int16(file->pg_buf, file->fmt->row_count_offset);
+        for (int row = 0; row < rows; row++)
+            if (!CopyRow(table, row, fields, insert) || !mdb_read_pg(file, table->cur_phys_pg))
+                return false;
+    }
+    return true;
+}
+
+// Gives the number of rows that the table should have; none when some cannot be read.
+static std::optional<unsigned> CopyTable(MdbCatalogEntry entry, sqlite3* target) {
+    const std::unique_ptr<MdbTableDef, void (*)(MdbTableDef*)> table(mdb_read_table(&entry), mdb_free_tabledef);
+    if (!table || !mdb_read_columns(table.get()) || table->num_cols == 0)
+        return std::nullopt;
     std::string names;
     std::string places;
     for (unsigned i = 0; i < table->num_cols; i++) {
-        const auto* column = static_cast<const MdbColumn*>(g_ptr_array_index(table->columns, i));
-        columns.push_back({column});
-        names += (i ? ", " : "") + Quoted(column->name);
+        names += (i ? ", " : "") + Quoted(static_cast<const MdbColumn*>(g_ptr_array_index(table->columns, i))->name);
         places += i ? ", ?" : "?";
     }
-    for (unsigned i = 0; i < table->num_cols; i++)
-        if (mdb_bind_column(table.get(), static_cast<int>(i) + 1, columns[i].text.data(), &columns[i].length) < 0)
-            return false;
-
-    const std::string name = Quoted(entry->object_name);
-    sqlite3_stmt* insert = nullptr;
-    if (sqlite3_exec(target, ("CREATE TABLE " + name + " (" + names + ")").c_str(), nullptr, nullptr, nullptr) ||
-        sqlite3_prepare_v2(target, ("INSERT INTO " + name + " VALUES (" + places + ")").c_str(), -1, &insert, nullptr))
-        return false;
-    unsigned rows = 0;
-    bool isWritten = true;
-    mdb_rewind_table(table.get());
-    for (; isWritten && mdb_fetch_row(table.get()); rows++) {
-        for (size_t i = 0; i < columns.size(); i++)
-            Bind(insert, static_cast<int>(i) + 1, columns[i]);
-        isWritten = sqlite3_step(insert) == SQLITE_DONE;
-        sqlite3_reset(insert);
-    }
-    sqlite3_finalize(insert);
-    return isWritten && rows == table->num_rows;
+    const std::string name = Quoted(entry.object_name);
+    if (!Execute(target, "CREATE TABLE " + name + " (" + names + ")"))
+        return std::nullopt;
+    const TStatement insert = Prepare(target, "INSERT INTO " + name + " VALUES (" + places + ")");
+    return insert && CopyRows(table.get(), insert.get()) ? std::optional(table->num_rows) : std::nullopt;
 }
 
+// The list of all tables is a table, too. The library would miss those whose row there has moved.
 static bool CopyTables(MdbHandle* source, sqlite3* target) {
-    const GPtrArray* catalog = mdb_read_catalog(source, MDB_TABLE);
-    if (!catalog || sqlite3_exec(target, "PRAGMA synchronous = OFF; BEGIN", nullptr, nullptr, nullptr))
+    static constexpr const char* LIST = "MSysObjects";
+    static constexpr unsigned long PAGE_OF_LIST = 2;
+    const auto entryOf = [&](const char* name, unsigned long page) {
+        MdbCatalogEntry entry{};
+        entry.mdb = source;
+        entry.object_type = MDB_TABLE;
+        entry.table_pg = page;
+        g_strlcpy(entry.object_name, name, sizeof entry.object_name);
+        return entry;
+    };
+    if (!Execute(target, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN") ||
+        !CopyTable(entryOf(LIST, PAGE_OF_LIST), target))
         return false;
-    for (unsigned i = 0; i < catalog->len; i++) {
-        auto* entry = static_cast<MdbCatalogEntry*>(g_ptr_array_index(catalog, i));
-        if (mdb_is_user_table(entry) && !CopyTable(entry, target))
+    // Flags with one of these bits belong to the engine's own tables.
+    const TStatement list =
+        Prepare(target, "SELECT Name, Id & 0xFFFFFF FROM MSysObjects WHERE Type & 0x7F = 1 AND Flags & 0x80000002 = 0");
+    while (list && sqlite3_step(list.get()) == SQLITE_ROW) {
+        const auto* name = reinterpret_cast<const char*>(sqlite3_column_text(list.get(), 0));
+        const int before = sqlite3_total_changes(target);
+        const std::optional<unsigned> rows =
+            CopyTable(entryOf(name ? name : "", static_cast<unsigned long>(sqlite3_column_int(list.get(), 1))), target);
+        if (rows != static_cast<unsigned>(sqlite3_total_changes(target) - before))
             return false;
     }
-    return sqlite3_exec(target, "COMMIT", nullptr, nullptr, nullptr) == SQLITE_OK;
+    return list && Execute(target, "COMMIT");
+}
+
+static int ReasonOfFailure(sqlite3* target) {
+    switch (sqlite3_errcode(target) & 0xFF) {
+    case SQLITE_FULL:
+        return ENOSPC;
+    case SQLITE_IOERR:
+    case SQLITE_CANTOPEN:
+        return EIO;
+    default:
+        return EXIT_FAILURE;
+    }
 }
 
 int main(int argc, char** argv) {
@@ -118,9 +192,9 @@ int main(int argc, char** argv) {
     Limit(RLIMIT_FSIZE, MOST_BYTES);
     Limit(RLIMIT_CORE, 0);
     MdbHandle* source = mdb_open(argv[1], MDB_NOFLAGS);
-    if (source)
-        mdb_set_boolean_fmt_numbers(source);
     sqlite3* target = nullptr;
     const bool isCopied = source && !sqlite3_open(argv[2], &target) && CopyTables(source, target);
-    return sqlite3_close(target) == SQLITE_OK && isCopied ? EXIT_SUCCESS : EXIT_FAILURE;
+    const int result = isCopied ? EXIT_SUCCESS : ReasonOfFailure(target);
+    sqlite3_close(target);
+    return result;
 }
