@@ -90,6 +90,13 @@ void ReplaceDatabasePath(CProduct& product, const std::filesystem::path& path, c
         ReplaceDatabasePath(method, path, by);
 }
 
+// A path with a drive's letter leads to a place on another computer. It stays as it is, for the message to the user.
+static std::filesystem::path DatabaseFromStored(std::string_view stored, const std::filesystem::path& productsFolder) {
+    const std::filesystem::path path = PathFromStored(stored);
+    const bool hasDrive = path.string().find(":/") == 1;
+    return hasDrive ? path : FindPathNoCase(MakeAbsolutePath(path, productsFolder));
+}
+
 void ReadDatabaseList(CByteReader& stream, CProductMethod& method, const std::filesystem::path& productsFolder) {
     method.Databases.clear();
     const auto count = stream.Read<int32_t>();
@@ -97,7 +104,7 @@ void ReadDatabaseList(CByteReader& stream, CProductMethod& method, const std::fi
         std::string path;
         stream.Text(path);
         if (method.Databases.size() < MOST_DATABASES)
-            method.Databases.push_back(FindPathNoCase(MakeAbsolutePath(PathFromStored(path), productsFolder)));
+            method.Databases.push_back(DatabaseFromStored(path, productsFolder));
     }
 }
 

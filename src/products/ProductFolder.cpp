@@ -3,6 +3,7 @@
 #include "common/Paths.h"
 #include "platform/Resources.h"
 #include "products/Ids.h"
+#include "products/ProductRecords.h"
 #include "products/ProductVersions.h"
 #include "products/SampleQueries.h"
 
@@ -112,13 +113,17 @@ bool CProductFolder::LoadSpectra(const CProduct& product) {
 TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
     const fs::path file = FileOf(m_paths.folder, product.GetName());
     const fs::path kept = KeptFilesFolder() / file.filename();
-    if (GetPrevFlatVerModified(product.Settings()) > LAST_KEPT_VERSION || !FileExists(file) || FileExists(kept))
+    if (GetPrevFlatVerModified(product.Settings()) > LAST_KEPT_VERSION || !FileExists(file))
         return {};
     const TResult<std::string> content = ReadWholeFile(file);
     if (!content)
         return content.Error();
+    const TResult<std::string> earlier = ReadWholeFile(kept); // perhaps that of a former program
+    const bool isOfToday = CByteReader(*content).Read<int32_t>() == PRODUCT_FILE_VERSION;
+    if (earlier && (isOfToday || *earlier == *content))
+        return {};
     const TStatus created = CreateDirectoryPath(KeptFilesFolder());
-    return created ? ReplaceWholeFile(kept, *content) : created;
+    return created ? ReplaceWholeFile(earlier ? FreePathBeside(kept, ".former") : kept, *content) : created;
 }
 
 // A name must not lead into another folder. The name of a new file must also be valid on other systems.

@@ -1,9 +1,11 @@
 #include "products/ProductSession.h"
 
+#include "common/Paths.h"
 #include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "products/Ids.h"
 #include "products/MethodDatabases.h"
+#include "products/ProductImage.h"
 #include "products/ProductVersions.h"
 #include "products/SettingRecords.h"
 #include "products/SpecStandardStore.h"
@@ -382,6 +384,20 @@ TEST_F(ProductSessionTest, TheFileOfAnOldProgramIsKeptOnce) {
     }
     EXPECT_EQ(*ReadWholeFile(session->Folder().KeptFilesFolder() / "Brass.prd"), former);
     EXPECT_EQ(Start().Registry().FindProduct("Brass")->GetMeasurementUnit(), "g/t");
+}
+
+TEST_F(ProductSessionTest, TheFileOfAnOldProgramIsKeptBesideAnEarlierOne) {
+    const fs::path kept = products / "~Pre480Backup";
+    fs::create_directories(kept);
+    std::ofstream(kept / "Brass.prd") << "an earlier one";
+    const std::string former = CProductImage(286, 286).bytes;
+    ASSERT_TRUE(ReplaceWholeFile(products / "Brass.prd", former));
+    Start();
+    for (int times = 0; times < 2; times++)
+        EXPECT_TRUE(session->Folder().SaveProduct(*session->Registry().FindProduct("Brass"), session->Registry()));
+    EXPECT_EQ(*ReadWholeFile(kept / "Brass.prd"), "an earlier one");
+    EXPECT_TRUE(*ReadWholeFile(kept / "Brass.prd.former") == former);
+    EXPECT_EQ(ListFiles(kept, "*").size(), 2u);
 }
 
 TEST_F(ProductSessionTest, EveryProductThatWasLoadedCanBeSaved) {
