@@ -56,8 +56,7 @@ void CWyvDoc::FollowChanges() {
 
 void CWyvDoc::SetModified() {
     SetModifiedFlag();
-    if (m_result) // its report names the sample as the document does now
-        CaptureDocumentInfo(*m_result, *this);
+    DescribeResult();
     Q_EMIT Changed();
 }
 
@@ -163,19 +162,23 @@ void CWyvDoc::Reset(bool isLight, int untitledNumber) {
         CopyElementsToApp();
 }
 
-void CWyvDoc::ClearToUntitled() {
-    UnlinkTwin();
-    m_documentNumber = m_spectra.NextDocumentNumber(); // a report of what it held must not write into it any more
-    DropMeasurement();
-    m_measuring.Clear();
-}
-
 void CWyvDoc::SetSpectrum(const TSpectrum& spectrum) {
     const uint8_t task = m_spectrum.task;
     m_spectrum = spectrum;
     m_spectrum.task = task;
     m_measuring.SetCounts(spectrum.Counts(), spectrum.liveTime, spectrum.realTime);
     Q_EMIT Changed();
+}
+
+void CWyvDoc::HoldComputed(const TSpectrum& spectrum, const std::string& title, const TElementList& markedElements) {
+    UnlinkTwin();
+    m_documentNumber = m_spectra.NextDocumentNumber(); // a report of what it held must not write into it any more
+    DropMeasurement();
+    m_spectrum.task = spectrum.task;
+    SetTitle(title + SpectrumExtension(IsLight()));
+    SetSpectrum(spectrum);
+    SetMarkedElements(markedElements);
+    CopyElementsToApp();
 }
 
 bool CWyvDoc::IsAcquiring() const {
@@ -214,12 +217,12 @@ void CWyvDoc::TakeInitialElements() {
     m_hasForeignMarks = fromProduct && !m_markedElements.empty();
 }
 
-void CWyvDoc::SetMarkedElements(TElementList elements, bool keepClean) {
+void CWyvDoc::SetMarkedElements(const TElementList& elements) {
     m_hasForeignMarks = !elements.empty();
     if (elements == m_markedElements)
         return;
-    m_markedElements = std::move(elements);
-    if (!keepClean)
+    m_markedElements = elements;
+    if (m_hasSpectrum)
         SetModifiedFlag();
     Q_EMIT Changed();
 }
@@ -228,7 +231,7 @@ void CWyvDoc::MarkElements(const TElementList& elements) {
     const bool concernsOthers = !m_hasForeignMarks || elements.empty();
     for (CWyvDoc* document : {this, m_twin})
         if (document) {
-            document->SetMarkedElements(elements, !document->HasSpectrum());
+            document->SetMarkedElements(elements);
             document->m_hasForeignMarks = !concernsOthers;
         }
     CopyElementsToApp();

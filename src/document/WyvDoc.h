@@ -41,7 +41,6 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     void SetLight(bool isLight);
     CWyvDoc* GetTwin() override { return m_twin; }
     const CWyvDoc* GetTwin() const { return m_twin; }
-    void LinkTwins(CWyvDoc& other);
     // Whether the file's name says that it is not of this document's kind.
     bool IsOtherKind(const std::filesystem::path& path) const;
 
@@ -65,20 +64,21 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // Offers to save what is unsaved, before the content is replaced. False when the user cancels or saving fails.
     bool OfferToSave();
     void DiscardAndClose();
-    void SetModified();
 
     // The spectrum. A real time of -1 is not known; temperatures are in kelvin.
 
     const TSpectrum& GetSpectrum() const override { return m_spectrum; }
-    // A whole spectrum that was not measured into this document, like a synthetic one. The document's kind stays.
+    // A whole spectrum that was not measured into this document. The document's kind stays.
     void SetSpectrum(const TSpectrum& spectrum);
+    // A spectrum that the program has computed takes the place of all that the document holds but its comparison. It is
+    // an untitled, unsaved one then, without a twin and with a new number. The title gets the extension of its kind.
+    void HoldComputed(const TSpectrum& spectrum, const std::string& title, const TElementList& markedElements);
     void SetCalibration(const TSpectrumCalibration& calibration);
     bool IsCalibrationAdjusted() const override { return m_properties.calibrationAdjusted; }
     void AdjustCalibration(const TSpectrumCalibration& calibration) override;
 
-    // Atomic numbers. A change marks the document as modified unless `keepClean` is set.
+    // Atomic numbers.
     const TElementList& GetMarkedElements() const override { return m_markedElements; }
-    void SetMarkedElements(TElementList elements, bool keepClean = false);
     // As the user marks them, in the twin too. The next new spectra begin with them, unless the marks here
     // began with those of a product or a file: then they concern this measurement alone.
     void MarkElements(const TElementList& elements);
@@ -96,8 +96,6 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // held counts, though, the description of the sample and the comparison are meant for this measurement, and stay.
     // The twin of a dual task is reset too and becomes the light one; with another task the two part.
     void ResetForAcquisition();
-    // Drops file, title, twin, result, properties and counts. The comparison spectra stay; its number is new.
-    void ClearToUntitled();
 
     // Properties.
 
@@ -115,10 +113,10 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
 
     // Null when there is none.
     const TExarResult* GetResult() const { return m_result ? &*m_result : nullptr; }
-    // The kept copy gets its document information from this document.
+    // The kept copy gets its document information from this document, and follows it.
     void SetResult(const TExarResult& result, const TShownResult& shown) override;
-    // A result that the user has edited: the document takes its sample name, user fields, comment and extra elements.
-    void ApplyResult(const TExarResult& result);
+    // The same result, logged or edited since. A document that has dropped its own as out of date does not get it back.
+    void UpdateResult(const TExarResult& result);
     void ClearResult() override { m_result.reset(); }
     // Whether all elements were ever looked for in this document, whatever result it holds now.
     bool HasHadAutomaticResult() const { return m_hadAutomaticResult; }
@@ -161,7 +159,10 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
 
     const CProductSettings& ProductSettings() const;
     void FollowChanges();
+    void SetModified();
     void TakeInitialElements();
+    void SetMarkedElements(const TElementList& elements);
+    void LinkTwins(CWyvDoc& other);
     void UnlinkTwin();
     void BecomeLightTwinOf(CWyvDoc& main);
 
@@ -180,6 +181,9 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // becomes untitled, but for the owner of the new content.
     bool ReplaceFile(const std::filesystem::path& target, const std::string& image, const CWyvDoc* owner) const;
     bool Write(const std::filesystem::path& target);
+
+    void KeepResult(const TExarResult& result);
+    void DescribeResult();
 
     void ResetComparison();
     void DeriveCurves();
@@ -215,9 +219,3 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool m_hadAutomaticResult = false;
     CShownResult m_shownResult{*this};
 };
-
-// Where a result comes from: numbers, path, time and the sample's description. A pair bears the name of its main
-// spectrum, and one without a file its title. The mark "logged" stays.
-void CaptureDocumentInfo(TExarResult& result, const CWyvDoc& document);
-// Gives the document the result's sample name, user fields, comment and extra elements.
-void ApplyDocumentInfo(const TExarResult& result, CWyvDoc& document);

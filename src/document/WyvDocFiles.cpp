@@ -137,8 +137,8 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     // A result names its files. The message about a failure may have outlasted the document.
     if (stillOpen)
         for (CWyvDoc* each : {this, m_twin})
-            if (each && each->m_result)
-                CaptureDocumentInfo(*each->m_result, *each);
+            if (each)
+                each->DescribeResult();
     return isWritten;
 }
 

@@ -17,42 +17,39 @@ void CWyvDoc::EditProperties(const std::function<void(TDocumentProperties&)>& ed
 }
 
 void CWyvDoc::SetResult(const TExarResult& result, const TShownResult& shown) {
-    m_result = result;
-    m_hadAutomaticResult |= result.kind == EResultKind::Automatic;
-    CaptureDocumentInfo(*m_result, *this);
+    KeepResult(result);
     m_shownResult.Set(shown);
 }
 
-void CWyvDoc::ApplyResult(const TExarResult& result) {
+void CWyvDoc::UpdateResult(const TExarResult& result) {
+    if (m_result)
+        KeepResult(result);
+}
+
+void CWyvDoc::KeepResult(const TExarResult& result) {
     m_result = result;
     m_hadAutomaticResult |= result.kind == EResultKind::Automatic;
-    ApplyDocumentInfo(*m_result, *this);
+    DescribeResult();
 }
 
-void CaptureDocumentInfo(TExarResult& result, const CWyvDoc& document) {
-    const CWyvDoc* twin = document.GetTwin();
-    const CWyvDoc& main = twin && document.IsLight() ? *twin : document;
+// Its report names file and sample as the document does now. A pair bears the name of its main spectrum, and one
+// without a file its title.
+void CWyvDoc::DescribeResult() {
+    if (!m_result)
+        return;
+    const CWyvDoc& main = m_twin && IsLight() ? *m_twin : *this;
     const std::string path = main.GetPathName().empty() ? main.GetTitle() : main.GetPathName().string();
-    const TDocumentProperties& properties = document.GetProperties();
-    result.documentInfo = {.documentNumber = document.GetDocumentNumber(),
-                           .acquisitionId = properties.acquisitionId,
-                           .path = path,
-                           .displayName = twin ? SafeFormat("%s + %s", path, SpectrumExtension(true)) : path,
-                           .sampleName = properties.sampleName,
-                           .userFieldValues = properties.userFields,
-                           .comment = properties.comment,
-                           .time = document.GetSpectrumTime(),
-                           .seriesNumber = properties.measurementNumber,
-                           .extraElements = properties.extraElements,
-                           .logged = result.documentInfo.logged,
-                           .isLogIncomplete = result.documentInfo.isLogIncomplete};
-}
-
-void ApplyDocumentInfo(const TExarResult& result, CWyvDoc& document) {
-    document.EditProperties([&info = result.documentInfo](TDocumentProperties& properties) {
-        properties.sampleName = info.sampleName;
-        properties.userFields = info.userFieldValues;
-        properties.comment = info.comment;
-        properties.extraElements = info.extraElements;
-    });
+    TResultDocumentInfo& info = m_result->documentInfo;
+    info = {.documentNumber = m_documentNumber,
+            .acquisitionId = m_properties.acquisitionId,
+            .path = path,
+            .displayName = m_twin ? SafeFormat("%s + %s", path, SpectrumExtension(true)) : path,
+            .sampleName = m_properties.sampleName,
+            .userFieldValues = m_properties.userFields,
+            .comment = m_properties.comment,
+            .time = GetSpectrumTime(),
+            .seriesNumber = m_properties.measurementNumber,
+            .extraElements = m_properties.extraElements,
+            .logged = info.logged,
+            .isLogIncomplete = info.isLogIncomplete};
 }

@@ -64,13 +64,7 @@ bool GenerateSyntheticSpectrum(CWyvDoc& document, const TSyntheticSample& sample
         services.questions.Tell({IDS_SYNTHETIC_SPECTRUM_FAILED, {spectrum.Error().text}});
         return false;
     }
-    const bool isLight = spectrum->task == SPECTRUM_TASK_LIGHT;
-    document.ClearToUntitled();
-    document.SetLight(isLight);
-    document.SetTitle(ReplaceInvalidFileNameChars(SyntheticSpectrumTitle(product)) + SpectrumExtension(isLight));
-    document.SetSpectrum(*spectrum);
-    document.SetMarkedElements(TableElementsOf(ElementsOfList(sample.composition)));
-    document.CopyElementsToApp();
-    document.SetModified();
+    document.HoldComputed(*spectrum, ReplaceInvalidFileNameChars(SyntheticSpectrumTitle(product)),
+                          TableElementsOf(ElementsOfList(sample.composition)));
     return true;
 }

@@ -135,8 +135,8 @@ void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {
     // Only now what may have to speak to the user: the spectrum is safe.
     if (hasResult && options.LogAsap) {
         m_dialogs.LogResults(MakeReportRun(m_results));
-        if (stillOpen && document.GetResult())
-            document.ApplyResult(m_results.back()); // so that its own report does not log it again
+        if (stillOpen)
+            document.UpdateResult(m_results.back()); // so that its own report does not log it again
     }
     if (!processed)
         TellNoResult(m_services.questions, title, processed.Error());

@@ -321,20 +321,8 @@ void CReportSession::UpdateDocuments(const TExarResult& result, const TResultDoc
     const TResultDocumentInfo& after = result.documentInfo;
     const std::vector<CWyvDoc*> documents = FindDocuments(m_spectra, before);
     for (CWyvDoc* document : documents) {
-        TDocumentProperties known = document->GetProperties();
-        TakeEdits(known, before, after);
-        TExarResult edited = result;
-        TResultDocumentInfo& info = edited.documentInfo;
-        info.sampleName = known.sampleName;
-        info.comment = known.comment;
-        info.extraElements = known.extraElements;
-        info.userFieldValues = known.userFields;
-
-        // One that has dropped its result as out of date does not get it back.
-        if (document->GetResult())
-            document->ApplyResult(edited);
-        else
-            ApplyDocumentInfo(edited, *document);
+        document->EditProperties([&](TDocumentProperties& known) { TakeEdits(known, before, after); });
+        document->UpdateResult(result);
     }
     if (documents.empty())
         UpdateClosedSpectra(before, after);

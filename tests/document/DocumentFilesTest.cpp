@@ -191,7 +191,7 @@ TEST_F(DocumentFiles, EverythingSurvivesTwoSaves) {
     SetProperty(first, &TDocumentProperties::snapshot, {std::string("\xFF\0picture", 9), ".jpg", 640, 480});
     SetProperty(first, &TDocumentProperties::userFields, {{"Heat", "42"}, {"Партия", ""}});
     SetProperty(first, &TDocumentProperties::extraElements, {{{6, 0.08, 0.01}, {16, 0.03, 0}}, "%"});
-    first.SetMarkedElements({24, 26});
+    first.MarkElements({24, 26});
     first.Measuring().SetSurroundings(238.15, 298.15, {.flags = ATMOSPHERE_PRESSURE, .pressure = 99000});
     first.Measuring().SetFilterAndCollimator(1, -1);
     SetProperty(first, &TDocumentProperties::acquisitionId, 17);

@@ -92,16 +92,14 @@ TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
 TEST_F(Measuring, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
     CProductRegistry& registry = app.Services().products.Registry();
     CWyvDoc& document = *spectra.New();
-    document.SetMarkedElements({26, 42});
-    document.CopyElementsToApp();
+    document.HoldComputed(PeakSpectrum(5, 5), "Steel", {26, 42});
     registry.Add(CProduct("Gold", app.Services().workplace));
     ASSERT_TRUE(registry.SelectProduct("Gold"));
     document.ResetForAcquisition();
     document.Measuring().Begin();
     EXPECT_TRUE(document.GetMarkedElements().empty() && app.Services().elementSelection.elements.empty());
 
-    spectra.New()->SetMarkedElements({29});
-    spectra.Active()->CopyElementsToApp();
+    spectra.New()->HoldComputed(PeakSpectrum(5, 5), "Copper", {29});
     EXPECT_EQ(document.ShownResult().FirstAvailableKind(), EResultKind::Automatic);
 }
 
@@ -212,8 +210,7 @@ TEST_F(Measuring, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPasses) {
 TEST_F(Measuring, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
     CWyvDoc& document = *spectra.Open(WriteSpectrum("a.wyv"));
     const std::string measured = Content(folder / "a.wyv");
-    document.ClearToUntitled();
-    document.SetSpectrum(PeakSpectrum(5, 5));
+    document.HoldComputed(PeakSpectrum(5, 5), "Synthetic", {});
     questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Yes}}};
     EXPECT_FALSE(spectra.Close(document));
     EXPECT_EQ(spectra.saveRequests.size(), 1u);
@@ -268,21 +265,13 @@ TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
     Q_EMIT app.Services().changes.Calibration();
     EXPECT_FALSE(light.ShownResult().ToggleResult(EResultKind::MarkedElements, true));
     EXPECT_TRUE(!shown.IsShown() && main.GetResult());
-
-    TExarResult edited = *main.GetResult();
-    ASSERT_TRUE(main.Save());
-    main.ApplyResult(edited);
-    EXPECT_FALSE(main.IsModified());
-    edited.documentInfo.comment = "rusty";
-    main.ApplyResult(edited);
-    EXPECT_TRUE(main.IsModified() && main.GetProperties().comment == "rusty");
 }
 
 TEST_F(Measuring, ResultFollowsTheDescriptionAndTheFileOfItsSample) {
     CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 30", EResultKind::MarkedElements);
     TExarResult logged = *main.GetResult();
     logged.documentInfo.logged = true;
-    main.ApplyResult(logged);
+    main.UpdateResult(logged);
 
     SetProperty(main, &TDocumentProperties::sampleName, "Pipe 2");
     EXPECT_EQ(main.GetResult()->documentInfo.sampleName, "Pipe 2");

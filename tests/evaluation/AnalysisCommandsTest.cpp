@@ -68,7 +68,7 @@ TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
     for (CWyvDoc* document : {&spectra.Measure("Cu 100"), spectra.New()})
         for (const TElementList& marked : {TElementList{IRON}, TElementList{}}) {
             document->Measuring().FillDefaults();
-            document->SetMarkedElements(marked);
+            document->MarkElements(marked);
             ShowLineIntensityShares(services, *document);
         }
     EXPECT_EQ(std::count(questions.told.begin(), questions.told.end(), 0), 4);
@@ -133,7 +133,7 @@ TEST_F(AnalysisCommands, ASyntheticSpectrumFollowsTheTaskAndTheFactor) {
 
 TEST_F(AnalysisCommands, AnUnsavedMeasurementSurvivesASyntheticSpectrumThatIsCancelledOrFails) {
     CWyvDoc& document = spectra.Add(SteelSpectrum());
-    document.SetModified();
+    document.SetModifiedFlag();
     const std::string title = document.GetTitle();
     questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Cancel, EAnswer::No, EAnswer::No}}};
     EXPECT_FALSE(GenerateSyntheticSpectrum(document, {{{IRON, 1}}}));

@@ -150,7 +150,7 @@ TEST_F(ReferenceEditor, NoNumberThatTheFieldsTakeKeepsTheDataFromLoading) {
     for (const double value : {0.0, 1e-300, 1e308})
         for (const int32_t number : {LIGHT_BALANCE, IRON}) {
             ASSERT_TRUE(editor.SetCoefficients(number, value, value));
-            document.SetMarkedElements({LIGHT_BALANCE, IRON, 28});
+            document.MarkElements({LIGHT_BALANCE, IRON, 28});
             expectUsable(SafeFormat("%g", value));
         }
 }

@@ -76,12 +76,16 @@ TEST_F(ReportSession, DocumentsGetTheEditsAndKeepAllElse) {
     SetProperty(document, &TDocumentProperties::sampleName, "named since");
     SetProperty(document, &TDocumentProperties::userFields, {{"Of another product", "x"}});
     UseLog("AcqId", "Fe");
+    ASSERT_TRUE(document.SaveToFile(app.Folder() / "a.wyv"));
+    CReportSession(sources, spectra, {{&result, 1}}).Close();
+    EXPECT_FALSE(document.IsModified());
 
     CReportSession session(sources, spectra, {{&result, 1}});
     session.SetComment("polished");
     session.SetUserFieldValue(0, "7");
     ASSERT_TRUE(session.LogShown());
     session.Close();
+    EXPECT_TRUE(document.IsModified());
     EXPECT_EQ(document.GetProperties().sampleName, "named since");
     EXPECT_EQ(document.GetProperties().comment, "polished");
     EXPECT_EQ(document.GetProperties().userFields, (TUserFieldValues{{"Of another product", "x"}, {"Lot", "7"}}));

@@ -157,7 +157,7 @@ TEST_F(CalibrationWindows, CommandsAreGreyWithoutWhatTheyNeed) {
             flags += commands.CommandState(id).enabled ? '+' : '-';
         return flags;
     };
-    document.SetMarkedElements(selected = {IRON});
+    document.MarkElements({IRON});
     EXPECT_EQ(enabled(), "++--++");
     selected = {IRON, MOLYBDENUM};
     EXPECT_EQ(enabled(), "++-+++");

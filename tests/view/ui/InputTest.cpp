@@ -39,7 +39,7 @@ class Input : public testing::Test, public CTestSpectrumWindows {
 TEST_F(Input, KModeNamesTheElementAtTheCursorAndMarksIt) {
     CWyvDoc& main = Show(Steel());
     CWyvDoc& light = Show(Steel(), &main);
-    main.SetMarkedElements({24, 28});
+    main.MarkElements({24, 28});
     windows.Activate(main);
     Click(PointAt(6.40));
     EXPECT_NEAR(Viewport().Cursor(), 334, 3);
