@@ -139,12 +139,8 @@ TResult<std::vector<TRow>> ReadRows(const CDatabase& database, std::string_view 
         std::visit([&](const auto& content) { select->Bind(++position, content); }, value);
 
     std::vector<TRow> rows;
-    for (;;) {
-        const TResult<bool> step = select->Step();
-        if (!step)
-            return step.Error();
-        if (!*step)
-            return rows;
+    TResult<bool> row = select->Step();
+    for (; row && *row; row = select->Step()) {
         CRowFields fields(CRowFields::EDirection::Read, &*select);
         Exchange(fields, rows.emplace_back());
         if (!fields.IsValid())
@@ -152,6 +148,9 @@ TResult<std::vector<TRow>> ReadRows(const CDatabase& database, std::string_view 
         if (fields.IsSkipped())
             rows.pop_back();
     }
+    if (!row)
+        return row.Error();
+    return rows;
 }
 
 template<class TRow>

@@ -162,15 +162,12 @@ TResult<TXRayDataSet> ReadXRayDataFile(const std::filesystem::path& path) {
         if (const int columns = std::ssize(ColumnsOfTable(rows)); select->ColumnCount() != columns)
             return TError{ERROR_DAMAGED,
                           SafeFormat("Table %s has %d columns, not %d.", name, select->ColumnCount(), columns)};
-        for (;;) {
-            const TResult<bool> step = select->Step();
-            if (!step)
-                return step.Error();
-            if (!*step)
-                return {};
+        TResult<bool> row = select->Step();
+        for (; row && *row; row = select->Step()) {
             CRowFields fields(CRowFields::EDirection::Read, &*select);
             Describe(fields, rows.emplace_back());
         }
+        return row ? TStatus() : row.Error();
     };
     if (TStatus read = ExchangeTables(dataSet, properties, readTable); !read)
         return read.Error();
