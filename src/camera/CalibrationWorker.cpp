@@ -213,9 +213,9 @@ void CCalibrationWorker::Stop() {
     const auto hasFailed = [&](EDeviceError error) { return errors.contains(error); };
     CQuestions& questions = m_rig.services.questions;
     if (hasFailed(TubeMayBeOn))
-        questions.Tell({0, {GetDeviceErrorText(TubeMayBeOn)}, EIcon::Stop});
+        questions.Tell(m_rig.devices.DescribeError(TubeMayBeOn));
     else if (hasFailed(ShutterRefused) || hasFailed(ShutterLate) || hasFailed(ReadStatus))
         questions.Tell({IDS_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
     if (hasFailed(DriveRefused))
-        questions.Tell({0, {GetDeviceErrorText(DriveRefused)}});
+        questions.Tell(m_rig.devices.DescribeError(DriveRefused));
 }

@@ -17,8 +17,8 @@ static std::optional<TEditError> ForEachLine(EEditField field, std::string_view 
         const std::string_view line = text.substr(first, last - first);
         if (TrimText(line).empty())
             continue;
-        if (std::optional<std::string> message = take(line))
-            return TEditError{field, std::move(*message), static_cast<int>(first), static_cast<int>(last)};
+        if (const TStatus taken = take(line); !taken)
+            return TEditError{field, taken.Error(), static_cast<int>(first), static_cast<int>(last)};
     }
     return {};
 }
@@ -41,19 +41,19 @@ static int FaultText(ELimitFault fault) {
 std::optional<TEditError> ParseCompositionText(const ElementTable& elements, std::string_view text,
                                                std::vector<AlloyElement>& composition) {
     std::vector<AlloyElement> limits;
-    const auto take = [&](std::string_view line) -> std::optional<std::string> {
+    const auto take = [&](std::string_view line) -> TStatus {
         AlloyElement limit;
         if (const ELimitFault fault = ParseCompositionLimit(elements, line, limit); fault != ELimitFault::None)
-            return LoadText(FaultText(fault));
+            return MakeError(FaultText(fault));
         if (std::ranges::find(limits, limit.element, &AlloyElement::element) != limits.end())
-            return SafeFormat(LoadText(IDS_ELEMENT_TWICE), limit.element->name);
+            return MakeError(IDS_ELEMENT_TWICE, limit.element->name);
         limits.push_back(limit);
         return {};
     };
     if (auto error = ForEachLine(EEditField::Composition, text, take))
         return error;
     if (limits.empty())
-        return TEditError{EEditField::Composition, LoadText(IDS_COMPOSITION_EMPTY)};
+        return TEditError{EEditField::Composition, MakeError(IDS_COMPOSITION_EMPTY)};
     composition = std::move(limits);
     return {};
 }
@@ -68,12 +68,12 @@ static auto* FindTyped(const TTable& table, std::string_view name) {
 static std::optional<TEditError> ParseStandardsText(const StandardTable& known, std::string_view text,
                                                     const TAddStandard& addStandard,
                                                     std::vector<Standard*>& standards) {
-    return ForEachLine(EEditField::Standards, text, [&](std::string_view line) -> std::optional<std::string> {
+    return ForEachLine(EEditField::Standards, text, [&](std::string_view line) -> TStatus {
         Standard* standard = FindTyped(known, line);
         if (!standard)
             standard = addStandard(std::string(TrimText(line)));
         if (!standard)
-            return "";
+            return TError();
         if (std::ranges::find(standards, standard) == standards.end())
             standards.push_back(standard);
         return {};
@@ -85,9 +85,9 @@ template<class TTable>
 static std::optional<TEditError> CheckName(const TTable& table, std::string_view name, std::string_view before,
                                            int missing, int taken) {
     if (TrimText(name).empty())
-        return TEditError{EEditField::Name, LoadText(missing)};
+        return TEditError{EEditField::Name, MakeError(missing)};
     if (!EqualNoCase(name, before) && table.FindByName(name))
-        return TEditError{EEditField::Name, SafeFormat(LoadText(taken), name)};
+        return TEditError{EEditField::Name, MakeError(taken, name)};
     return {};
 }
 

@@ -17,9 +17,9 @@ enum class EEditField { None, Name, Description, Composition, Standards };
 // What is wrong, and where.
 struct TEditError {
     EEditField field = EEditField::None;
-    std::string message = {}; // empty: the user has already been told
-    int first = 0;            // the wrong line, in bytes of the field's text
-    int last = -1;            // one past its end; -1: the whole text
+    TError reason = {}; // without a text the user has already been told
+    int first = 0;      // the wrong line, in bytes of the field's text
+    int last = -1;      // one past its end; -1: the whole text
 };
 
 // Adds a standard that does not exist yet; null when the user does not want it.

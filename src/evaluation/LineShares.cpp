@@ -120,10 +120,8 @@ void ShowLineIntensityShares(const TServices& services, const CAnalysisDocument&
     CDatabase* database = services.products.Database().GetToChange();
     if (!database)
         return;
-    if (const TStatus stored = StoreLineShares(*database, *shares); !stored) {
-        services.questions.Tell({.arguments = {LoadText(IDS_XRAY_DB_NOT_CHANGED) + "\n" + stored.Error().text}});
-        return;
-    }
+    if (const TStatus stored = StoreLineShares(*database, *shares); !stored)
+        return services.questions.Tell({IDS_XRAY_DB_NOT_CHANGED, {stored.Error().text}});
     services.products.OpenXrayDatabase(true);
     Q_EMIT services.changes.Products();
     Q_EMIT services.changes.Processing();

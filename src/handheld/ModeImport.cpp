@@ -196,8 +196,7 @@ static TResult<std::string> ApplyModeToProduct(const THandheldModeImport& import
     WriteModeProductSettings(import, created->product);
     const TStatus written = WriteModeReferenceData(import.settings, created->database);
     const TStatus stored =
-        written ? products.Stored(created->product)
-                : TError{ERROR_OWN_TEXT, LoadText(IDS_XRAY_DB_NOT_CHANGED) + "\n" + written.Error().text};
+        written ? products.Stored(created->product) : MakeError(IDS_XRAY_DB_NOT_CHANGED, written.Error().text);
     if (stored)
         return created->product.GetName();
     products.Discard(created->product);

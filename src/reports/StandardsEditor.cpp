@@ -77,7 +77,7 @@ std::optional<CStandardsEditor::TFault> CStandardsEditor::CommitCurrent() {
     if (const std::optional<TFault> fault = ReadLimits(standard))
         return fault;
     if (const TStatus replaced = m_store.ReplaceStandard(m_current, standard); !replaced)
-        return TFault{.refusal = replaced.Error().text};
+        return TFault{.refusal = replaced.Error()};
     return std::nullopt;
 }
 
@@ -93,7 +93,7 @@ std::optional<CStandardsEditor::TFault> CStandardsEditor::Finish() {
             for (std::vector<TLimitInterval>* intervals : {&limits.passed, &limits.failed})
                 *intervals = rounded.ParseLimits(rounded.FormatLimits(*intervals)).value_or(*intervals);
         if (const TStatus replaced = m_store.ReplaceStandard(index, rounded); !replaced)
-            return TFault{.refusal = replaced.Error().text};
+            return TFault{.refusal = replaced.Error()};
     }
     return std::nullopt;
 }

@@ -32,7 +32,7 @@ class CStandardsEditor {
         int row = NONE;
         EColumn column = COLUMN_ELEMENT;
         int text = 0; // takes the element's label
-        std::string refusal = {};
+        TError refusal = {};
     };
 
     // Shows the standard that judges the product's results, else the first.

@@ -15,7 +15,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_FORMULA_UNKNOWN_ELEMENT,
      "X-ray data contain no element %s, which stands in the formula of the compound of %s."},
     {IDS_FORMULA_LACKS_ITS_ELEMENT, "The formula of the compound of %s does not contain %s itself."},
-    {IDS_XRAY_DB_NOT_CHANGED, "The X-ray reference database could not be changed."},
+    {IDS_XRAY_DB_NOT_CHANGED, "The X-ray reference database could not be changed.\n%s"},
     {IDS_LINE_INTENSITY_NOT_FINITE, "The intensity of %s-%s cannot be computed. Please check the energies and "
                                     "probabilities of this element's lines."},
 };

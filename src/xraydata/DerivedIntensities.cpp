@@ -107,7 +107,7 @@ static TStatus Recompute(CDatabase& database, std::vector<TRecomputeRequest> req
 TStatus RecomputeLineIntensities(CDatabase& database, const std::vector<TRecomputeRequest>& requests,
                                  std::optional<int32_t> iFromP, const TPureElementModel& model) {
     const TStatus done = Transact(database, [&] { return Recompute(database, requests, iFromP, model); });
-    return done ? done : TError{done.Error().code, LoadText(IDS_XRAY_DB_NOT_CHANGED) + "\n" + done.Error().text};
+    return done ? done : MakeError(IDS_XRAY_DB_NOT_CHANGED, done.Error().text);
 }
 
 static TResult<bool> HasIFromP(CDatabase& database) {

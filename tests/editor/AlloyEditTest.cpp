@@ -75,7 +75,7 @@ TEST_F(AlloyEdit, MistakesAreNamedWithTheirPlace) {
         ASSERT_TRUE(error) << row.typed;
         EXPECT_EQ(error->field, row.field) << row.typed;
         const std::string pattern = row.message ? LoadText(row.message) : "";
-        EXPECT_EQ(error->message.substr(0, pattern.find('%')), pattern.substr(0, pattern.find('%'))) << row.typed;
+        EXPECT_EQ(error->reason.text.substr(0, pattern.find('%')), pattern.substr(0, pattern.find('%'))) << row.typed;
         EXPECT_EQ(std::pair(error->first, error->last), std::pair(row.first, row.last)) << row.typed;
         EXPECT_EQ(Describe(m_db.Model()), before) << row.typed;
     }
@@ -87,7 +87,7 @@ TEST_F(AlloyEdit, AFailedWriteGivesTheAlloyBack) {
         const CBrokenTable broken(m_db.ModelPath(), "INSERT ON StandardsAlloys");
         const auto error = ApplyAlloyEdit(m_db, Find("304"), {"x", "", "Fe: 1", "EN 10088"}, m_nobodyAsked);
         ASSERT_TRUE(error);
-        EXPECT_EQ(error->message, "") << "the database has told already";
+        EXPECT_EQ(error->reason.text, "") << "the database has told already";
         EXPECT_EQ(Told(), Texts{IDS_DB_NOT_CHANGED});
     }
     EXPECT_EQ(Describe(m_db.Model()), before);
@@ -104,9 +104,9 @@ TEST_F(AlloyEdit, StandardsBringTheirCountries) {
 
     EXPECT_FALSE(ApplyStandardEdit(m_db, first, {"jis g4303", "", ""})) << "its own name in other letters";
     EXPECT_EQ(first->country, nullptr);
-    EXPECT_EQ(ApplyStandardEdit(m_db, first, {"a240", "", ""})->message,
+    EXPECT_EQ(ApplyStandardEdit(m_db, first, {"a240", "", ""})->reason.text,
               SafeFormat(LoadText(IDS_STANDARD_NAME_TAKEN), "a240"));
-    EXPECT_EQ(ApplyStandardEdit(m_db, first, {" ", "", ""})->message, LoadText(IDS_STANDARD_NAME_MISSING));
+    EXPECT_EQ(ApplyStandardEdit(m_db, first, {" ", "", ""})->reason.text, LoadText(IDS_STANDARD_NAME_MISSING));
 
     const std::string before = Describe(m_db.Model());
     Standard* lost = nullptr;

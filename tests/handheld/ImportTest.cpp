@@ -215,7 +215,7 @@ TEST_F(HandheldImport, LeavesNoProductWhenItsDatabaseCannotBeWritten) {
     editor.NewProduct();
     const std::set<std::string> before = DataRootNames();
     const std::string error = ErrorOf(ImportHandheldMode({"Steels", {"SteelLow", "Steel"}}, readOnly));
-    EXPECT_NE(error.find(LoadText(IDS_XRAY_DB_NOT_CHANGED)), std::string::npos) << error;
+    EXPECT_NE(error.find(SafeFormat(LoadText(IDS_XRAY_DB_NOT_CHANGED), "")), std::string::npos) << error;
     EXPECT_EQ(DataRootNames(), before);
     EXPECT_EQ(app.ActiveProduct().GetName(), "Product");
 }

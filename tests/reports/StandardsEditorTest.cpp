@@ -91,7 +91,7 @@ TEST_F(StandardsEditor, TwoFilesOfOneTitleAreLeftByRenaming) {
     standards.LoadStandardsFolder(app.Questions());
 
     CStandardsEditor editor = Open();
-    EXPECT_NE(editor.Select(1).value().refusal, "");
+    EXPECT_NE(editor.Select(1).value().refusal.text, "");
     EXPECT_FALSE(editor.Rename("TWIN"));
     editor.Draft().limits[0].passed = "< 2";
     ASSERT_TRUE(editor.Rename("Zinc"));

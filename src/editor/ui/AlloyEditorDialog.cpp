@@ -90,8 +90,8 @@ bool CAlloyEditorDialog::ApplyOrDiscard(bool discard) {
         const auto error =
             ApplyAlloyEdit(*m_db, *m_alloy, texts, [this](const std::string& name) { return AskNewStandard(name); });
         if (error) {
-            if (!error->message.empty())
-                m_db->Questions().Tell({0, {error->message}});
+            if (!error->reason.text.empty())
+                m_db->Questions().Tell(error->reason);
             if (error->field != EEditField::None)
                 FocusOn(FIELDS[static_cast<int>(error->field) - 1].control, error->first, error->last);
             return false;

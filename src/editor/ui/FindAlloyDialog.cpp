@@ -55,7 +55,7 @@ bool CFindAlloyDialog::ReadComposition(TFindAlloySettings& find) {
     std::vector<AlloyElement> limits;
     const auto error = ParseCompositionText(m_db.elements, GetText(IDC_FIND_COMPOSITION), limits);
     if (error && find.byComposition) {
-        Application().Questions().Tell({0, {error->message}});
+        Application().Questions().Tell(error->reason);
         FocusOn(IDC_FIND_COMPOSITION, error->first, error->last);
         return false;
     }

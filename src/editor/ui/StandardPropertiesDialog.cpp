@@ -28,8 +28,8 @@ void CStandardPropertiesDialog::OnOK() {
         {GetText(IDC_STANDARD_NAME), GetText(IDC_STANDARD_COUNTRY), GetText(IDC_STANDARD_DESCRIPTION)});
     if (!error)
         return EndDialog(IDOK);
-    if (!error->message.empty())
-        m_db.Questions().Tell({0, {error->message}});
+    if (!error->reason.text.empty())
+        m_db.Questions().Tell(error->reason);
     FocusOn(IDC_STANDARD_NAME);
 }
 

@@ -106,7 +106,7 @@ void CSpraxCePdaDialog::OnCancel() {
     if (m_hasDeleted) {
         const auto wait = m_questions.ShowWait();
         if (const TStatus told = NotifyHandheldModesChanged(); !told)
-            m_questions.Tell({IDS_DELETION_NOT_ANNOUNCED, {told.Error().text}, EIcon::Warning});
+            m_questions.Tell({IDS_DELETION_NOT_ANNOUNCED, {told.Error().text}});
     }
     CHandheldDialog::OnCancel();
 }

@@ -161,7 +161,7 @@ bool CCStdManagerDialog::Accept(const std::optional<CStandardsEditor::TFault>& f
     if (QTreeWidgetItem* row = m_limits.topLevelItem(fault->row))
         ShowListCellError(m_limits, *row, fault->column, {fault->text, {row->text(COLUMN_ELEMENT).toStdString()}});
     else
-        m_services.questions.Tell({0, {fault->refusal}});
+        m_services.questions.Tell(fault->refusal);
     return false;
 }
 
