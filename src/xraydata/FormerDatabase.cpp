@@ -97,6 +97,9 @@ static TStatus MakeDatabase(const fs::path& path, const fs::path& tables, const 
     attach->Bind(1, tables.string());
     if (TStatus attached = attach->Run(); !attached)
         return attached;
+    // A new file that is not whole is never used, so nothing need be on the disk before its end.
+    if (TStatus hastened = database->Execute("PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF"); !hastened)
+        return hastened;
     return Transact(*database, [&]() -> TStatus {
         const TResult<TStringList> names =
             ReadNames(*database, "SELECT name FROM main.sqlite_schema WHERE type = 'table'");
@@ -135,7 +138,12 @@ static TStatus TakePlace(CReplacementFile& converted, const fs::path& path, cons
 }
 
 static TStatus Convert(const fs::path& path) {
-    const fs::path former = FreePathBeside(path, ".former");
+    static constexpr const char* ENDING = ".former";
+    // A program that was killed just before the end has left a second name of the original.
+    std::error_code ignored;
+    if (fs::equivalent(path, path.string() + ENDING, ignored))
+        fs::remove(path.string() + ENDING, ignored);
+    const fs::path former = FreePathBeside(path, ENDING);
     CReplacementFile tables; // in between, and never committed
     CReplacementFile converted;
     if (const TStatus created = tables.Create(path.string() + ".tables"); !created)

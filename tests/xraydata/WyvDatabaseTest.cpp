@@ -3,6 +3,7 @@
 #include "common/Paths.h"
 #include "platform/Files.h"
 #include "resources/WyvRes.h"
+#include "support/FullDisk.h"
 #include "xraydata/FormerDatabase.h"
 
 #include <gtest/gtest.h>
@@ -96,6 +97,21 @@ TEST(WyvDatabase, ReadsRowsThatAFormerVersionHasMoved) {
     const auto lines = [](const CDatabase& database) { return LoadXRayDataSets(database)->Light.CharacterLines; };
     ASSERT_EQ(lines(*moved).size(), lines(*a).size());
     EXPECT_TRUE(std::ranges::equal(lines(*moved), lines(*a), {}, &TCharacterLine::mu, &TCharacterLine::mu));
+}
+
+// A database that counts as damaged may be replaced by another one.
+TEST(WyvDatabase, AFullDiskIsNoDamageOfAFormerDatabase) {
+    SetCurrentResources(WyvRes());
+    const CTemporaryFolder folder;
+    const std::string former = *ReadWholeFile(FORMER_DATABASE);
+    ASSERT_TRUE(ReplaceWholeFile(folder / "a.mdb", former));
+    {
+        const CFullDisk disk(former.size() / 4);
+        const TError error = OpenError(folder / "a.mdb");
+        EXPECT_TRUE(error.code != ERROR_NONE && error.code != ERROR_DAMAGED) << error.text;
+    }
+    EXPECT_TRUE(*ReadWholeFile(folder / "a.mdb") == former);
+    EXPECT_EQ(OpenError(folder / "a.mdb").code, ERROR_NONE);
 }
 
 // Bytes, pages and the end of the file, by chance. Whatever is refused stays as it is.

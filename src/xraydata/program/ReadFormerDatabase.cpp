@@ -17,7 +17,6 @@
 #include <cstdint>
 #include <cstdlib>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,7 +26,9 @@ static constexpr rlim_t MOST_BYTES = 1 << 30;
 static constexpr unsigned MOST_COLUMNS = 256;
 
 static void Limit(int resource, rlim_t most) {
-    const rlimit limit{most, most};
+    rlimit limit{};
+    getrlimit(resource, &limit);
+    limit.rlim_cur = limit.rlim_max = std::min(limit.rlim_cur, most);
     setrlimit(resource, &limit);
 }
 
@@ -38,15 +39,33 @@ static std::string Quoted(const std::string& name) {
     return quoted + '"';
 }
 
-using TStatement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
-
-static bool Execute(sqlite3* target, const std::string& sql) {
-    return sqlite3_exec(target, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
+// Nothing is left to tidy up: whoever has started the process removes the target.
+static void Demand(bool isWhole) {
+    if (!isWhole)
+        std::_Exit(EXIT_FAILURE);
 }
+
+static void DemandWritten(int result) {
+    switch (result & 0xFF) {
+    case SQLITE_FULL:
+        std::_Exit(ENOSPC);
+    case SQLITE_IOERR:
+    case SQLITE_CANTOPEN:
+        std::_Exit(EIO);
+    default: // a damaged source has names or values that SQLite refuses
+        Demand(result == SQLITE_OK || result == SQLITE_DONE);
+    }
+}
+
+static void Execute(sqlite3* target, const std::string& sql) {
+    DemandWritten(sqlite3_exec(target, sql.c_str(), nullptr, nullptr, nullptr));
+}
+
+using TStatement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
 
 static TStatement Prepare(sqlite3* target, const std::string& sql) {
     sqlite3_stmt* statement = nullptr;
-    sqlite3_prepare_v2(target, sql.c_str(), -1, &statement, nullptr);
+    DemandWritten(sqlite3_prepare_v2(target, sql.c_str(), -1, &statement, nullptr));
     return {statement, sqlite3_finalize};
 }
 
@@ -87,114 +106,93 @@ static void Bind(sqlite3_stmt* insert, const MdbColumn& column, const MdbField& 
 
 // Copies a row of the page that was read last. A row that has outgrown its page has left only the number of its new
 // place there, in three bytes for the page and one for the row.
-static bool CopyRow(MdbTableDef* table, int row, std::vector<MdbField>& fields, sqlite3_stmt* insert) {
+static void CopyRow(MdbTableDef* table, int row, std::vector<MdbField>& fields, sqlite3_stmt* insert) {
     static constexpr int DELETED = 0x8000; // also said of the new place
     static constexpr int MOVED = 0x4000;
     static constexpr int PLACE = 0x1FFF;
     MdbHandle* file = table->entry->mdb;
     int start = 0;
     size_t size = 0;
-    if (mdb_find_row(file, row, &start, &size) != 0)
-        return false;
+    Demand(mdb_find_row(file, row, &start, &size) == 0);
     if (start & DELETED)
-        return true;
+        return;
     while (start & MOVED) {
         const auto place = static_cast<uint32_t>(mdb_get_int32(file->pg_buf, start & PLACE));
-        if (!mdb_read_pg(file, place >> 8) || mdb_find_row(file, static_cast<int>(place & 0xFF), &start, &size) != 0)
-            return false;
+        Demand(mdb_read_pg(file, place >> 8) > 0);
+        Demand(mdb_find_row(file, static_cast<int>(place & 0xFF), &start, &size) == 0);
     }
     const int count = mdb_crack_row(table, start & PLACE, size, fields.data());
+    Demand(count > 0);
     for (int i = 0; i < count; i++)
         Bind(insert, *static_cast<const MdbColumn*>(g_ptr_array_index(table->columns, fields[i].colnum)), fields[i]);
-    const bool isWritten = count > 0 && sqlite3_step(insert) == SQLITE_DONE;
+    DemandWritten(sqlite3_step(insert));
     sqlite3_reset(insert);
     sqlite3_clear_bindings(insert);
-    return isWritten;
 }
 
-static bool CopyRows(MdbTableDef* table, sqlite3_stmt* insert) {
+static void CopyRows(MdbTableDef* table, sqlite3_stmt* insert) {
     MdbHandle* file = table->entry->mdb;
     std::vector<MdbField> fields(std::max(table->num_cols, MOST_COLUMNS));
     mdb_rewind_table(table);
     while (table->num_rows > 0 && mdb_read_next_dpg(table)) {
         const int rows = mdb_get_int16(file->pg_buf, file->fmt->row_count_offset);
-        for (int row = 0; row < rows; row++)
-            if (!CopyRow(table, row, fields, insert) || !mdb_read_pg(file, table->cur_phys_pg))
-                return false;
+        for (int row = 0; row < rows; row++) {
+            CopyRow(table, row, fields, insert);
+            Demand(mdb_read_pg(file, table->cur_phys_pg) > 0);
+        }
     }
-    return true;
 }
 
-// Gives the number of rows that the table should have; none when some cannot be read.
-static std::optional<unsigned> CopyTable(MdbCatalogEntry entry, sqlite3* target) {
+// Gives the number of rows that the table says it has.
+static unsigned CopyTable(MdbHandle* source, const std::string& name, unsigned long page, sqlite3* target) {
+    MdbCatalogEntry entry{};
+    entry.mdb = source;
+    entry.object_type = MDB_TABLE;
+    entry.table_pg = page;
+    g_strlcpy(entry.object_name, name.c_str(), sizeof entry.object_name);
     const std::unique_ptr<MdbTableDef, void (*)(MdbTableDef*)> table(mdb_read_table(&entry), mdb_free_tabledef);
-    if (!table || !mdb_read_columns(table.get()) || table->num_cols == 0)
-        return std::nullopt;
+    Demand(table && mdb_read_columns(table.get()) && table->num_cols > 0);
     std::string names;
     std::string places;
     for (unsigned i = 0; i < table->num_cols; i++) {
         names += (i ? ", " : "") + Quoted(static_cast<const MdbColumn*>(g_ptr_array_index(table->columns, i))->name);
         places += i ? ", ?" : "?";
     }
-    const std::string name = Quoted(entry.object_name);
-    if (!Execute(target, "CREATE TABLE " + name + " (" + names + ")"))
-        return std::nullopt;
-    const TStatement insert = Prepare(target, "INSERT INTO " + name + " VALUES (" + places + ")");
-    return insert && CopyRows(table.get(), insert.get()) ? std::optional(table->num_rows) : std::nullopt;
+    Execute(target, "CREATE TABLE " + Quoted(name) + " (" + names + ")");
+    CopyRows(table.get(), Prepare(target, "INSERT INTO " + Quoted(name) + " VALUES (" + places + ")").get());
+    return table->num_rows;
 }
 
-// The list of all tables is a table, too. The library would miss those whose row there has moved.
-static bool CopyTables(MdbHandle* source, sqlite3* target) {
-    static constexpr const char* LIST = "MSysObjects";
+// The list of all tables is a table, too. The library's own list lacks those whose row there has moved.
+static void CopyTables(MdbHandle* source, sqlite3* target) {
     static constexpr unsigned long PAGE_OF_LIST = 2;
-    const auto entryOf = [&](const char* name, unsigned long page) {
-        MdbCatalogEntry entry{};
-        entry.mdb = source;
-        entry.object_type = MDB_TABLE;
-        entry.table_pg = page;
-        g_strlcpy(entry.object_name, name, sizeof entry.object_name);
-        return entry;
-    };
-    if (!Execute(target, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN") ||
-        !CopyTable(entryOf(LIST, PAGE_OF_LIST), target))
-        return false;
+    Execute(target, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN");
+    CopyTable(source, "MSysObjects", PAGE_OF_LIST, target);
     // Flags with one of these bits belong to the engine's own tables.
     const TStatement list =
-        Prepare(target, "SELECT Name, Id & 0xFFFFFF FROM MSysObjects WHERE Type & 0x7F = 1 AND Flags & 0x80000002 = 0");
-    while (list && sqlite3_step(list.get()) == SQLITE_ROW) {
-        const auto* name = reinterpret_cast<const char*>(sqlite3_column_text(list.get(), 0));
+        Prepare(target, "SELECT IFNULL(Name, ''), Id & 0xFFFFFF FROM MSysObjects WHERE Type & 0x7F = 1 AND "
+                        "Flags & 0x80000002 = 0");
+    while (sqlite3_step(list.get()) == SQLITE_ROW) {
+        const std::string name = reinterpret_cast<const char*>(sqlite3_column_text(list.get(), 0));
+        const auto page = static_cast<unsigned long>(sqlite3_column_int(list.get(), 1));
         const int before = sqlite3_total_changes(target);
-        const std::optional<unsigned> rows =
-            CopyTable(entryOf(name ? name : "", static_cast<unsigned long>(sqlite3_column_int(list.get(), 1))), target);
-        if (rows != static_cast<unsigned>(sqlite3_total_changes(target) - before))
-            return false;
+        const unsigned rows = CopyTable(source, name, page, target);
+        Demand(static_cast<unsigned>(sqlite3_total_changes(target) - before) == rows);
     }
-    return list && Execute(target, "COMMIT");
-}
-
-static int ReasonOfFailure(sqlite3* target) {
-    switch (sqlite3_errcode(target) & 0xFF) {
-    case SQLITE_FULL:
-        return ENOSPC;
-    case SQLITE_IOERR:
-    case SQLITE_CANTOPEN:
-        return EIO;
-    default:
-        return EXIT_FAILURE;
-    }
+    Execute(target, "COMMIT");
 }
 
 int main(int argc, char** argv) {
-    if (argc != 3)
-        return EXIT_FAILURE;
+    Demand(argc == 3);
     Limit(RLIMIT_CPU, LONGEST_SECONDS);
     Limit(RLIMIT_AS, MOST_BYTES);
     Limit(RLIMIT_FSIZE, MOST_BYTES);
     Limit(RLIMIT_CORE, 0);
     MdbHandle* source = mdb_open(argv[1], MDB_NOFLAGS);
+    Demand(source != nullptr);
     sqlite3* target = nullptr;
-    const bool isCopied = source && !sqlite3_open(argv[2], &target) && CopyTables(source, target);
-    const int result = isCopied ? EXIT_SUCCESS : ReasonOfFailure(target);
-    sqlite3_close(target);
-    return result;
+    DemandWritten(sqlite3_open(argv[2], &target));
+    CopyTables(source, target);
+    DemandWritten(sqlite3_close(target));
+    return EXIT_SUCCESS;
 }
