@@ -10,6 +10,7 @@
 #include "periodic/ui/PeriodicTable.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
+#include "services/AccessRights.h"
 #include "services/Changes.h"
 #include "services/ElementLabels.h"
 
@@ -107,7 +108,8 @@ void CGenerateSpectrumDialog::Save() {
 }
 
 void CGenerateSpectrumDialog::StopSubtractingBackground() {
-    if (m_services.questions.Ask({IDS_ASK_STOP_SUBTRACTING}, EButtons::OkCancel) != EAnswer::Ok)
+    if (m_services.questions.Ask({IDS_ASK_STOP_SUBTRACTING}, EButtons::OkCancel) != EAnswer::Ok ||
+        !m_services.rights.CheckProductRight())
         return;
     if (CProduct* product = m_services.products.Registry().ActiveProduct())
         for (const ECondition condition : {ECondition::Main, ECondition::Light})

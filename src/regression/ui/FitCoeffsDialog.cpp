@@ -2,6 +2,7 @@
 
 #include "common/ui/AutoListView.h"
 #include "regression/Ids.h"
+#include "services/AccessRights.h"
 #include "services/ElementLabels.h"
 
 #include <QHeaderView>
@@ -72,7 +73,8 @@ void CFitCoeffsDialog::FillFitData() {
 }
 
 void CFitCoeffsDialog::OnFitCoefficients() {
-    if (!m_fitting.FitCoefficients(m_analyteView->GetSelectedItems(), m_sampleView->GetSelectedItems()))
+    if (!m_services.rights.CheckXrayDbRight() ||
+        !m_fitting.FitCoefficients(m_analyteView->GetSelectedItems(), m_sampleView->GetSelectedItems()))
         return;
     FillFitData();
     m_analyteView->Redraw();

@@ -266,7 +266,7 @@ TEST_F(RegressionDlgTest, OpensTheCoefficientsAndTheFormulas) {
         SavePicture(dialog, "regression-formulas");
         Click(dialog, IDOK);
     });
-    script.Expect(IDD_FIT_COEFFICIENTS, [](CDialog& dialog) {
+    script.Expect(IDD_FIT_COEFFICIENTS, [&rights = app.Services().rights](CDialog& dialog) {
         auto& elements = *dialog.Control<CAutoListView>(IDC_FIT_ANALYTES);
         const auto cell = [&](int column) {
             return elements.model()->index(0, column).data().toString().toStdString();
@@ -275,6 +275,10 @@ TEST_F(RegressionDlgTest, OpensTheCoefficientsAndTheFormulas) {
         elements.SelectItems({0, 2, 3});
         EXPECT_FALSE(dialog.Control(IDC_FIT_RUN)->isEnabled());
         dialog.Control<CAutoListView>(IDC_FIT_SAMPLES)->SelectAll();
+        rights.SetRightGranted(EAccessRight::XrayDatabase, false);
+        Click(dialog, IDC_FIT_RUN);
+        EXPECT_EQ(cell(3), coefficient);
+        rights.SetRightGranted(EAccessRight::XrayDatabase, true);
         Click(dialog, IDC_FIT_RUN);
         EXPECT_EQ(cell(2), coefficient);
         SavePicture(dialog, "fit-coefficients");
