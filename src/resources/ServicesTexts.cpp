@@ -8,6 +8,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PASSWORD_EMPTY, "Type a password, or clear the box to leave this function open to everybody."},
     {IDS_PASSWORD_NOT_CONFIRMED, "The two passwords differ. Capital and small letters count."},
     {IDS_ASK_MASTER_PASSWORD, "Changing the passwords needs the master password."},
+    {IDS_ASK_FIRST_MASTER_PASSWORD,
+     "No passwords are set yet. To set some, type the first master password, which Help tells."},
     {IDS_ASK_LAUNCH_PASSWORD, "Starting Wyv needs a password."},
     {IDS_ASK_PRODUCT_PASSWORD, "Changing products and their settings needs a password."},
     {IDS_ASK_XRAY_DATABASE_PASSWORD, "Changing the reference database needs a password."},

@@ -57,7 +57,8 @@ bool CAccessRights::CheckAccessRight(EAccessRight right) {
             m_questions.Tell(*m_fault);
             return false;
         }
-        const std::optional<std::string> password = m_prompt(PROMPTS[static_cast<size_t>(right)], prompt);
+        const int text = m_defaultMasterPassword ? IDS_ASK_FIRST_MASTER_PASSWORD : PROMPTS[static_cast<size_t>(right)];
+        const std::optional<std::string> password = m_prompt(text, prompt);
         if (!password)
             return false;
         UnlockRights(*password);

@@ -44,6 +44,7 @@ std::optional<std::string> AskPassword(int promptText, EPasswordPrompt prompt) {
 
 void EditPasswords(const TServices& services, QWidget* parent) {
     services.rights.SetRightGranted(EAccessRight::Master, false);
+    services.rights.UnlockRights(""); // nobody is asked for a password that there is not
     if (services.rights.CheckAccessRight(EAccessRight::Master))
         CEditPswdDialog(services, parent).DoModal();
 }

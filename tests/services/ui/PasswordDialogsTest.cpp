@@ -66,7 +66,20 @@ TEST_F(PasswordEditorTest, AFullDiskKeepsItOpenAndTheOldPasswords) {
 TEST_F(PasswordEditorTest, TheMasterPasswordIsAskedEveryTime) {
     rights.SetRightGranted(EAccessRight::Master, true);
     EditPasswords(test, nullptr);
-    EXPECT_EQ(test.Passwords().prompts, std::vector<int>{IDS_ASK_MASTER_PASSWORD});
+    EXPECT_EQ(test.Passwords().prompts, std::vector<int>{IDS_ASK_FIRST_MASTER_PASSWORD});
+
+    ASSERT_TRUE(rights.SetPasswords({"chief"}));
+    rights.UnlockRights("chief");
+    EditPasswords(test, nullptr);
+    EXPECT_EQ(test.Passwords().prompts.back(), IDS_ASK_MASTER_PASSWORD);
+}
+
+TEST_F(PasswordEditorTest, WithoutAMasterPasswordNobodyIsAskedForOne) {
+    ASSERT_TRUE(rights.SetPasswords({}));
+    CDialogScript script;
+    script.Expect(IDD_EDIT_PASSWORDS, [](CDialog& dialog) { ::Click(dialog, IDCANCEL); });
+    EditPasswords(test, nullptr);
+    EXPECT_TRUE(test.Passwords().prompts.empty());
 }
 
 TEST(PasswordPrompt, GivesWhatWasTypedUnlessCancelled) {
