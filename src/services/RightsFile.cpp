@@ -23,6 +23,9 @@ constexpr size_t SALT_OFFSET = SALT_MARK.size() + sizeof(uint32_t);
 constexpr uint32_t ROUNDS = 100'000;
 constexpr uint32_t MOST_ROUNDS = 100 * ROUNDS; // a damaged number must not freeze the program
 
+// The record of the check: this mark, and the beginning of the digest of all records before it.
+constexpr std::string_view CHECK_MARK = "SHA256-1";
+
 constexpr std::array<const char*, ACCESS_RIGHTS.size()> RIGHT_NAMES = {"AP_MASTER", "AP_LAUNCH", "AP_PRODUCT",
                                                                        "AP_XRAYDB", "AP_CALIBRATION"};
 
@@ -32,6 +35,10 @@ const char* NameOf(EAccessRight right) {
 
 std::string ComputeRightDigest(const std::string& key, EAccessRight right) {
     return Sha256(NameOf(right) + ("/" + key));
+}
+
+std::string CheckRecord(std::string_view records) {
+    return (std::string(CHECK_MARK) + Sha256(records)).substr(0, RECORD_SIZE);
 }
 
 } // namespace
@@ -70,6 +77,7 @@ std::vector<EAccessRight> CPasswordDigests::RightsOf(std::string_view password) 
 }
 
 TResult<CPasswordDigests> CPasswordDigests::FromBytes(std::string_view bytes) {
+    const std::string_view all = bytes;
     CPasswordDigests result;
     if (bytes.empty())
         return result;
@@ -78,6 +86,9 @@ TResult<CPasswordDigests> CPasswordDigests::FromBytes(std::string_view bytes) {
         if (record.starts_with(SALT_MARK)) {
             result.m_rounds = qFromLittleEndian<uint32_t>(record.data() + SALT_MARK.size());
             result.m_salt = record.substr(SALT_OFFSET);
+        } else if (record.starts_with(CHECK_MARK)) {
+            if (record != CheckRecord(all.substr(0, all.size() - bytes.size())))
+                return MakeError(IDS_RIGHTS_FILE_DAMAGED);
         } else {
             result.m_digests.emplace_back(record);
         }
@@ -93,7 +104,8 @@ std::string CPasswordDigests::Bytes() const {
         bytes += digest;
     char rounds[sizeof m_rounds];
     qToLittleEndian(m_rounds, rounds);
-    return bytes.append(SALT_MARK).append(rounds, sizeof rounds).append(m_salt);
+    bytes.append(SALT_MARK).append(rounds, sizeof rounds).append(m_salt);
+    return bytes + CheckRecord(bytes);
 }
 
 std::filesystem::path GetRightsFilePath() {

@@ -18,7 +18,8 @@ constexpr std::array ACCESS_RIGHTS = {EAccessRight::Master, EAccessRight::Launch
 using TPasswords = std::array<std::string, ACCESS_RIGHTS.size()>;
 
 // Recognises passwords without holding them: a salted, slow digest for each right. Stored as records of 32 bytes in
-// any order; one more record has the salt and the number of rounds.
+// any order; one more record has the salt and the number of rounds, and the last one tells whether those before it are
+// undamaged.
 class CPasswordDigests {
   public:
     CPasswordDigests() = default; // recognises none

@@ -33,7 +33,7 @@ TEST_F(AccessRightsTest, ANewInstallationAsksOnlyForTheMasterPasswordOfTheSettin
     EXPECT_EQ(Granted(), (std::vector{Launch, Product, XrayDatabase, Calibration}));
     passwords.toType = {"", "quindo7"};
     EXPECT_TRUE(rights->CheckAccessRight(Master));
-    EXPECT_EQ(passwords.prompts, std::vector<int>(2, IDS_ASK_MASTER_PASSWORD));
+    EXPECT_EQ(passwords.prompts, std::vector<int>(2, IDS_ASK_FIRST_MASTER_PASSWORD));
     EXPECT_TRUE(application.Questions().told.empty());
 
     ASSERT_TRUE(application.Settings().SetText("Properties", "DefaultMasterPassword", "other"));
@@ -51,7 +51,7 @@ TEST_F(AccessRightsTest, APasswordIsAskedOnceAndOpensEveryRightThatHasIt) {
     ASSERT_TRUE(Start().SetPasswords({"chief", "", "Alloy", "lines", "lines"}));
     EXPECT_EQ(Granted(), std::vector{Launch});
     const std::string file = *ReadWholeFile(GetRightsFilePath());
-    EXPECT_EQ(file.size(), 6 * 32u);
+    EXPECT_EQ(file.size(), 7 * 32u);
 
     Start();
     EXPECT_EQ(Granted(), std::vector{Launch});
@@ -102,9 +102,12 @@ TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
     std::filesystem::remove(path);
     expectLocked(IDS_RIGHTS_FILE_MISSING);
 
-    std::string endless = file;
-    endless[5 * 32 + 11] = '\x7F';
-    for (const std::string& spoilt : {file.substr(0, 10), file.substr(0, 5 * 32), endless}) {
+    const auto with = [&file](size_t offset, char byte) {
+        return file.substr(0, offset) + byte + file.substr(offset + 1);
+    };
+    const std::string endless = with(5 * 32 + 11, '\x7F');
+    const std::string wrongDigest = with(32, static_cast<char>(~file[32]));
+    for (const std::string& spoilt : {file.substr(0, 10), file.substr(0, 5 * 32), endless, wrongDigest}) {
         ASSERT_TRUE(ReplaceWholeFile(path, spoilt));
         expectLocked(IDS_RIGHTS_FILE_UNREADABLE);
     }
