@@ -49,8 +49,10 @@ TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
         kept += saved.IsOk();
         status = status ? saved : status;
     }
-    if (kept > 0)
+    if (kept > 0) {
         (void)Set(settings, SPECTRA_KEPT_AT_END, kept);
+        (void)Set(settings, SPECTRA_KEPT_IN, files.Directory); // the next start may have another data folder
+    }
     return status;
 }
 
@@ -59,8 +61,8 @@ void TellOfKeptSpectra(const TServices& services) {
     if (kept <= 0)
         return;
     (void)services.settings.DeleteValue(SPECTRA_KEPT_AT_END.section, SPECTRA_KEPT_AT_END.name);
-    const std::string folder = LoadTempFilesSettings(services.settings).Directory.string();
-    services.questions.Tell({IDS_SPECTRA_WERE_KEPT, {kept, folder}, EIcon::Information});
+    const std::filesystem::path folder = Get(services.settings, SPECTRA_KEPT_IN);
+    services.questions.Tell({IDS_SPECTRA_WERE_KEPT, {kept, folder.string()}, EIcon::Information});
 }
 
 void RecomputeXrayDatabase(const TServices& services) {

@@ -196,6 +196,7 @@ constexpr TFlagSetting COPY_REPORTED_SPECTRA{COPIES_SECTION, "SaveReportSpectrum
 constexpr TFlagSetting STAMP_SPECTRA{COPIES_SECTION, "AddTimestampToSpectrum", false};
 constexpr TFlagSetting STAMP_REPORTS{COPIES_SECTION, "AddTimestampToReport", false};
 constexpr TIntSetting SPECTRA_KEPT_AT_END{COPIES_SECTION, "KeptAtEnd", 0};
+constexpr TPathSetting SPECTRA_KEPT_IN{COPIES_SECTION, "KeptIn"};
 constexpr TPathSetting FIELDS_FILE{"AutoFields", "File"};
 constexpr TIntSetting FIELDS_COUNT{"AutoFields", "FieldNumber", 0};
 

@@ -77,6 +77,7 @@ TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {
         EXPECT_EQ(LoadSpectrumFile(copy.replace_extension(".wyl"))->spectrum.counts,
                   pair.GetTwin()->GetSpectrum().counts);
     }
+    ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", "")); // as in another data folder
     for (int start = 0; start < 2; ++start)
         TellOfKeptSpectra(test.Services());
     ASSERT_EQ(test.Questions().told.size(), 1u);
