@@ -71,7 +71,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         const std::string fileName = path.filename().string();
         if (EqualNoCase(fileName, std::string(DEFAULT_PRODUCT) + ".prd"))
             continue;
-        m_refused.insert(path);
+        EProductRead& result = m_refused[path] = EProductRead::Damaged;
         if (IsReadOnly(path)) {
             m_questions.Tell({IDS_PRODUCT_FILE_READ_ONLY, {fileName}});
             continue;
@@ -83,7 +83,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
             continue;
         }
         CProduct product(path.stem().string(), workplace);
-        const EProductRead result = ReadProduct(product, *bytes, m_paths, file);
+        result = ReadProduct(product, *bytes, m_paths, file);
         file->GiveBack();
         if (result == EProductRead::Empty) {
             (void)RemoveFile(path);
@@ -149,7 +149,19 @@ TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::s
     return status;
 }
 
+// Others may share this folder and have the newer program already.
+bool CProductFolder::MayReplaceFile(const CProduct& product) {
+    const auto refused = m_refused.find(FileOf(m_paths.folder, product.GetName()));
+    if (refused == m_refused.end() || refused->second != EProductRead::TooNew)
+        return true;
+    const fs::path& file = refused->first;
+    return m_questions.Confirm(
+        {IDS_ASK_REPLACE_NEWER_PRODUCT, {file.filename().string(), PathAside(file).filename().string()}});
+}
+
 bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& registry) {
+    if (!MayReplaceFile(product))
+        return false;
     const auto repeat = [&](const std::function<TStatus()>& step) {
         for (TStatus status; !(status = step());) {
             const TMessageText question{IDS_PRODUCT_NOT_SAVED, {product.GetName(), status.Error().text}};

@@ -4,7 +4,7 @@
 #include "products/ProductFile.h"
 #include "products/ProductRegistry.h"
 
-#include <set>
+#include <map>
 
 // The folder with the product files: "NAME.prd" for each product, "Default.defprd" for what differs in the default
 // product.
@@ -16,7 +16,7 @@ class CProductFolder {
 
     // Adds the products of all files, without the spectra of their samples; the default product must be there. A file
     // that cannot be read stays as it is until the user agrees, or a new product needs its name; then it is put aside
-    // as "NAME.prd.refused".
+    // as "NAME.prd.refused". For a file of a newer program the user must agree in both cases.
     void LoadProducts(CProductRegistry& registry, const CWorkplace& workplace);
 
     // Before a product is used. False when the spectra cannot be read, because its file is gone or has changed; the
@@ -35,10 +35,11 @@ class CProductFolder {
 
   private:
     TStatus PutAside(const std::filesystem::path& file);
+    bool MayReplaceFile(const CProduct& product);
     TStatus KeepOldFile(const CProduct& product) const;
     TStatus ReplaceProductFile(const CProduct& product, const std::string& content);
 
     TProductPaths m_paths;
     CQuestions& m_questions;
-    std::set<std::filesystem::path> m_refused; // files that were not loaded
+    std::map<std::filesystem::path, EProductRead> m_refused; // files that were not loaded
 };

@@ -12,7 +12,8 @@ static constexpr TTextResource TEXTS[] = {
      "Their methods need a new calibration. The former product files are kept in the folder\n%s"},
     {IDS_PRODUCT_FILE_TOO_OLD, "The product file \"%s\" is too old to be read.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_DAMAGED, "The product file \"%s\" is damaged.\n\n" PUT_ASIDE},
-    {IDS_PRODUCT_FILE_READ_ONLY, "The product file \"%s\" is read-only and was not loaded."},
+    {IDS_PRODUCT_FILE_READ_ONLY, "The product file \"%s\" is read-only and was not loaded. Let its owner allow "
+                                 "changes, and start the program again."},
     {IDS_LAST_PRODUCT_MISSING,
      "The product \"%s\", which was used last, is missing. Until you choose another one, samples "
      "are measured with \"Default\"."},
@@ -29,7 +30,11 @@ static constexpr TTextResource TEXTS[] = {
      "The X-ray reference database \"%s\" was made by a former version of the program. It has been converted, and the "
      "original is kept beside it as \"%s\".\n\n"
      "A former version can no longer work in this folder. If you still use one, give it a copy of its own."},
-    {IDS_PRODUCT_FILE_TOO_NEW, "The product file \"%s\" was made by a newer version of the program.\n\n" PUT_ASIDE},
+    {IDS_PRODUCT_FILE_TOO_NEW, "The product file \"%s\" was made by a newer version of the program. To use it, install "
+                               "that version here too.\n\n" PUT_ASIDE " Those who have that version then miss it too."},
+    {IDS_ASK_REPLACE_NEWER_PRODUCT,
+     "The product file \"%s\" was made by a newer version of the program, which others may use.\n\nReplace it by the "
+     "product as it is here? The file stays in its folder as \"%s\". With No, the product is not saved."},
     {IDS_PRODUCT_FILE_NOT_OPENED, "The product file \"%s\" could not be opened.\n%s"},
     {IDS_PRODUCT_FILE_CHANGED, "Another program has changed it since this one was started. Start this program again to "
                                "use the product as it is now."},

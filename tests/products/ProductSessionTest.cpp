@@ -283,7 +283,8 @@ TEST_F(ProductSessionTest, AFileThatCannotBeReadIsPutAsideButNeverLost) {
     for (const char* name : {"Bad 1.prd", "Bad 2.prd", "Bad 2.prd.refused"})
         std::ofstream(products / name) << "damaged " << name;
     std::ofstream(products / "Empty.prd").flush();
-    questions.answers = {{IDS_PRODUCT_FILE_TOO_NEW, {EAnswer::No, EAnswer::Yes}}};
+    questions.answers = {{IDS_PRODUCT_FILE_TOO_NEW, {EAnswer::No, EAnswer::Yes}},
+                         {IDS_ASK_REPLACE_NEWER_PRODUCT, {EAnswer::No, EAnswer::Yes}}};
     Start();
     EXPECT_EQ(questions.asked.size(), 2u);
     EXPECT_EQ(session->Registry().Products().size(), 1u);
@@ -294,6 +295,8 @@ TEST_F(ProductSessionTest, AFileThatCannotBeReadIsPutAsideButNeverLost) {
     // A new product of its name does not replace it.
     CProduct& product = session->Registry().Add(CProduct("Bad 1", workplace));
     product.AddMethod(product.MakeMethod("Method_1"));
+    EXPECT_FALSE(session->Folder().SaveProduct(product, session->Registry()));
+    EXPECT_EQ(*ReadWholeFile(products / "Bad 1.prd"), "damaged Bad 1.prd");
     for (int times = 0; times < 2; times++)
         EXPECT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
     EXPECT_EQ(*ReadWholeFile(products / "Bad 1.prd.refused"), "damaged Bad 1.prd");
