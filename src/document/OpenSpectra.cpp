@@ -110,15 +110,6 @@ CWyvDoc* COpenSpectra::FindByPath(const std::filesystem::path& path) const {
     return nullptr;
 }
 
-std::vector<CWyvDoc*> COpenSpectra::CollectDocumentByNumber(int documentNumber, bool withTwin) const {
-    CWyvDoc* document = Find(documentNumber);
-    if (!document)
-        return {};
-    if (withTwin && document->GetTwin())
-        return {document, document->GetTwin()};
-    return {document};
-}
-
 void COpenSpectra::CloseEmptyDocumentsExcept(const CWyvDoc& kept) {
     std::vector<int> others;
     for (const CWyvDoc* document : All())
@@ -126,9 +117,9 @@ void COpenSpectra::CloseEmptyDocumentsExcept(const CWyvDoc& kept) {
             others.push_back(document->GetDocumentNumber());
     for (const int number : others) {
         // One that waits for its first counts is not in the way.
-        const std::vector<CWyvDoc*> pair = CollectDocumentByNumber(number);
-        if (!pair.empty() && !pair.front()->HasSpectrum() && std::ranges::none_of(pair, &CWyvDoc::IsAcquiring))
-            Close(*pair.front());
+        CWyvDoc* document = Find(number);
+        if (document && !document->HasSpectrum() && std::ranges::none_of(document->WithTwin(), &CWyvDoc::IsAcquiring))
+            Close(*document);
     }
 }
 

@@ -59,8 +59,6 @@ class COpenSpectra : public QObject {
     // Null when no open document has the number or the file.
     CWyvDoc* Find(int documentNumber) const;
     CWyvDoc* FindByPath(const std::filesystem::path& path) const;
-    // The document and then its twin; empty when it is not open any more.
-    std::vector<CWyvDoc*> CollectDocumentByNumber(int documentNumber, bool withTwin = true) const;
     void CloseEmptyDocumentsExcept(const CWyvDoc& kept);
 
     // The acquisition names itself here when it is made, and null when it goes. Without one nothing is being measured.

@@ -6,9 +6,10 @@
 #include "products/ProductSession.h"
 #include "services/Services.h"
 
+#include <algorithm>
+
 bool CShownResult::CanShowResult(EResultKind kind) const {
-    const CWyvDoc* twin = m_document.GetTwin();
-    if (!m_document.HasSpectrum() || m_document.IsAcquiring() || (twin && twin->IsAcquiring()))
+    if (!m_document.HasSpectrum() || std::ranges::any_of(m_document.WithTwin(), &CWyvDoc::IsAcquiring))
         return false;
     if (kind == EResultKind::MarkedElements)
         return !m_document.GetMarkedElements().empty();
@@ -56,8 +57,8 @@ EResultKind CShownResult::FirstAvailableKind() const {
 }
 
 void CShownResult::Hide() {
-    for (CWyvDoc* document : {&m_document, m_document.GetTwin()})
-        if (document && document->ShownResult().IsShown()) {
+    for (CWyvDoc* document : m_document.WithTwin())
+        if (document->ShownResult().IsShown()) {
             document->ShownResult().Clear();
             document->RefreshViews();
         }

@@ -94,12 +94,9 @@ void DeleteTempFiles(const TTempFilesSettings& files) {
     std::filesystem::remove(MakeReportTempFileName(files, nullptr), ignored);
 }
 
-static bool IsUnsaved(const CWyvDoc* document) {
-    return document && document->HasSpectrum() && document->IsModified();
-}
-
 bool IsPairUnsaved(const CWyvDoc& document) {
-    return IsUnsaved(&document) || IsUnsaved(document.GetTwin());
+    return std::ranges::any_of(document.WithTwin(),
+                               [](const CWyvDoc* each) { return each->HasSpectrum() && each->IsModified(); });
 }
 
 TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document) {
@@ -107,9 +104,7 @@ TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document) {
     const std::string stamped = MakeSpectrumTempFileName(files, &document, false).stem().string();
     const std::filesystem::path name = files.Directory / FreeSpectrumName(files.Directory, stamped);
     TStatus status;
-    for (const CWyvDoc* copied : {&document, document.GetTwin()}) {
-        if (!copied)
-            continue;
+    for (const CWyvDoc* copied : document.WithTwin()) {
         const TStatus saved =
             ReplaceWholeFile(name.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy());
         status = status ? saved : status;
@@ -133,8 +128,7 @@ static void DeleteOldestMeasurements(const std::filesystem::path& folder) {
 }
 
 TStatus KeepReplacedPair(const CSettings& settings, const CWyvDoc& document) {
-    const bool hasHeldCounts = document.HasHeldCounts() || (document.GetTwin() && document.GetTwin()->HasHeldCounts());
-    if (!hasHeldCounts || !IsPairUnsaved(document))
+    if (std::ranges::none_of(document.WithTwin(), &CWyvDoc::HasHeldCounts) || !IsPairUnsaved(document))
         return {};
     TTempFilesSettings files = LoadTempFilesSettings(settings);
     files.Directory /= "Replaced";

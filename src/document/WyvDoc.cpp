@@ -75,6 +75,14 @@ bool CWyvDoc::IsOtherKind(const std::filesystem::path& path) const {
     return HasSpectrumExtension(path, false) == IsLight();
 }
 
+std::vector<CWyvDoc*> CWyvDoc::WithTwin() {
+    return m_twin ? std::vector{this, m_twin} : std::vector{this};
+}
+
+std::vector<const CWyvDoc*> CWyvDoc::WithTwin() const {
+    return m_twin ? std::vector<const CWyvDoc*>{this, m_twin} : std::vector{this};
+}
+
 void CWyvDoc::LinkTwins(CWyvDoc& other) {
     UnlinkTwin();
     other.UnlinkTwin();
@@ -194,9 +202,8 @@ void CWyvDoc::StopAcquisition() {
 void CWyvDoc::SetCalibration(const TSpectrumCalibration& calibration) {
     if (calibration != m_spectrum.calibration) {
         m_shownResult.Hide();
-        for (CWyvDoc* document : {this, m_twin})
-            if (document)
-                document->ClearResult();
+        for (CWyvDoc* document : WithTwin())
+            document->ClearResult();
     }
     m_spectrum.calibration = calibration;
     SetModifiedFlag();
@@ -229,11 +236,10 @@ void CWyvDoc::SetMarkedElements(const TElementList& elements) {
 
 void CWyvDoc::MarkElements(const TElementList& elements) {
     const bool concernsOthers = !m_hasForeignMarks || elements.empty();
-    for (CWyvDoc* document : {this, m_twin})
-        if (document) {
-            document->SetMarkedElements(elements);
-            document->m_hasForeignMarks = !concernsOthers;
-        }
+    for (CWyvDoc* document : WithTwin()) {
+        document->SetMarkedElements(elements);
+        document->m_hasForeignMarks = !concernsOthers;
+    }
     CopyElementsToApp();
     if (concernsOthers)
         m_services.userMarks = elements;

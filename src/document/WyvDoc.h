@@ -41,6 +41,9 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     void SetLight(bool isLight);
     CWyvDoc* GetTwin() override { return m_twin; }
     const CWyvDoc* GetTwin() const { return m_twin; }
+    // This document and, after it, its twin if it has one.
+    std::vector<CWyvDoc*> WithTwin();
+    std::vector<const CWyvDoc*> WithTwin() const;
     // Whether the file's name says that it is not of this document's kind.
     bool IsOtherKind(const std::filesystem::path& path) const;
 

@@ -136,9 +136,8 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     const bool isWritten = Write(target) && (!saveTwin || !m_twin || m_twin->Write(twinTarget));
     // A result names its files. The message about a failure may have outlasted the document.
     if (stillOpen)
-        for (CWyvDoc* each : {this, m_twin})
-            if (each)
-                each->DescribeResult();
+        for (CWyvDoc* each : WithTwin())
+            each->DescribeResult();
     return isWritten;
 }
 

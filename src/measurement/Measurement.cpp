@@ -128,14 +128,15 @@ void CMeasurement::BeginRun(TSampleRun run) {
     Q_EMIT RunChanged(true);
 }
 
+static bool IsPairEmpty(const CWyvDoc& document) {
+    return std::ranges::none_of(document.WithTwin(), &CWyvDoc::HasSpectrum);
+}
+
 // Every sample of a run gets a new document, so an empty one would only be in the way.
 void CMeasurement::CloseEmptyDocument() {
-    const CWyvDoc* active = m_spectra.Active();
-    if (!active)
-        return;
-    const std::vector<CWyvDoc*> pair = m_spectra.CollectDocumentByNumber(active->GetDocumentNumber());
-    if (std::ranges::none_of(pair, &CWyvDoc::HasSpectrum))
-        for (CWyvDoc* document : pair)
+    CWyvDoc* active = m_spectra.Active();
+    if (active && IsPairEmpty(*active))
+        for (CWyvDoc* document : active->WithTwin())
             document->DiscardAndClose();
 }
 
@@ -250,8 +251,7 @@ CWyvDoc* CMeasurement::ChooseDocument() {
         return m_spectra.New();
     if (active->IsLight() && active->GetTwin())
         active = active->GetTwin(); // the two keep their sides
-    const bool isEmpty = !active->HasSpectrum() && !(active->GetTwin() && active->GetTwin()->HasSpectrum());
-    if (!isEmpty && !HasTaskOfProduct(*active))
+    if (!IsPairEmpty(*active) && !HasTaskOfProduct(*active))
         return m_spectra.New();
     if (const TStatus kept = KeepReplacedPair(m_services.settings, *active); !kept) {
         m_services.questions.Tell({IDS_LAST_SPECTRUM_NOT_KEPT, {active->GetTitle(), kept.Error().text}});
@@ -279,11 +279,11 @@ void CMeasurement::ContinueDualRun(CWyvDoc& main, bool followsAtOnce) {
 
 // No window stays behind for a sample of which the instrument has counted nothing. Start or Continue makes a new one.
 void CMeasurement::DropSampleWithoutCounts(int documentNumber) {
-    if (!IsIdle() || !GetCurrentSample() || documentNumber != m_sampleDocument)
+    CWyvDoc* dropped = m_spectra.Find(documentNumber);
+    if (!dropped || !IsIdle() || !GetCurrentSample() || documentNumber != m_sampleDocument)
         return;
-    const std::vector<CWyvDoc*> pair = m_spectra.CollectDocumentByNumber(documentNumber);
-    if (std::ranges::none_of(pair, &CWyvDoc::HasHeldCounts))
-        for (CWyvDoc* document : pair)
+    if (std::ranges::none_of(dropped->WithTwin(), &CWyvDoc::HasHeldCounts))
+        for (CWyvDoc* document : dropped->WithTwin())
             document->DiscardAndClose();
 }
 
@@ -293,7 +293,7 @@ CWyvDoc* CMeasurement::FindPendingDocument() const {
     CWyvDoc* document = m_spectra.Active();
     if (!document || !document->Measuring().IsPending())
         return nullptr;
-    const bool isOfSample = std::ranges::count(m_spectra.CollectDocumentByNumber(m_sampleDocument), document) > 0;
+    const bool isOfSample = std::ranges::count(document->WithTwin(), m_spectra.Find(m_sampleDocument)) > 0;
     return isOfSample || !GetCurrentSample() ? document : nullptr;
 }
 
@@ -304,8 +304,8 @@ bool CMeasurement::CanContinue() const {
 
 bool CMeasurement::CheckSameInstrument(const CWyvDoc& document) {
     const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
-    for (const CWyvDoc* each : {&document, document.GetTwin()}) {
-        const std::string own = each ? each->GetProperties().deviceSerial : "";
+    for (const CWyvDoc* each : document.WithTwin()) {
+        const std::string& own = each->GetProperties().deviceSerial;
         if (own.empty() || own == connected)
             continue;
         m_services.questions.Tell({IDS_BEGUN_WITH_OTHER_INSTRUMENT, {each->GetTitle(), own, connected}});

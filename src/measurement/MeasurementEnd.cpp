@@ -34,7 +34,7 @@ static void ShowEndBalloon(CNotices& notices, int title, const std::string& deta
 }
 
 static void SetRunNumber(CWyvDoc& document, size_t number) {
-    for (CWyvDoc* each : document.Spectra().CollectDocumentByNumber(document.GetDocumentNumber()))
+    for (CWyvDoc* each : document.WithTwin())
         each->SetMeasurementNumber(static_cast<int32_t>(number));
 }
 
@@ -105,7 +105,7 @@ void CMeasurement::EndRunSample(CWyvDoc& document, bool goesOn) {
     const TRunSample sample = *GetCurrentSample();
     m_run->MarkCurrentDone();
     m_sampleDocument = 0;
-    for (const CWyvDoc* each : m_spectra.CollectDocumentByNumber(document.GetDocumentNumber()))
+    for (const CWyvDoc* each : document.WithTwin())
         m_run->documents.insert(each->GetDocumentNumber());
     SetRunNumber(document, sample.number);
     KeepRunSample(document, sample);
@@ -117,7 +117,6 @@ void CMeasurement::EndRunSample(CWyvDoc& document, bool goesOn) {
 
 void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {
     const CStillOpen stillOpen(document);
-    const int number = document.GetDocumentNumber();
     const std::string title = document.GetTitle();
     const TRunOptions options = m_run->options;
     const bool isToProcess = Product().GetFlag(ESetting::ProcessAfterAcq);
@@ -140,10 +139,9 @@ void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {
     }
     if (!processed)
         TellNoResult(m_services.questions, title, processed.Error());
-    if (!isKept || !options.Close)
-        return;
-    for (CWyvDoc* each : m_spectra.CollectDocumentByNumber(number))
-        each->DiscardAndClose();
+    if (isKept && options.Close && stillOpen)
+        for (CWyvDoc* each : document.WithTwin())
+            each->DiscardAndClose();
 }
 
 void CMeasurement::AnnounceEndOfRun() {
@@ -181,9 +179,8 @@ TStatus CMeasurement::Process(CWyvDoc& document) {
     if (kind == EResultKind::Empty)
         return MakeError(IDS_NOTHING_TO_ANALYSE);
     // The user may have chosen another product, or edited this one, since the measurement began.
-    const CWyvDoc* twin = document.GetTwin();
-    if (!HasTaskOfProduct(document) || !HasConditionsOf(Product(), document) ||
-        (twin && !HasConditionsOf(Product(), *twin)))
+    const auto hasItsConditions = [this](const CWyvDoc* each) { return HasConditionsOf(Product(), *each); };
+    if (!HasTaskOfProduct(document) || !std::ranges::all_of(document.WithTwin(), hasItsConditions))
         return MakeError(IDS_MEASURED_WITH_OTHER_CONDITIONS);
     return shown.Process(kind);
 }
@@ -202,10 +199,9 @@ TReportRun CMeasurement::MakeReportRun(std::span<TExarResult> results) const {
 
 void CMeasurement::OnReport() {
     CWyvDoc* document = m_spectra.Active();
-    const bool isPart = document && std::ranges::any_of(m_results, [document](const TExarResult& result) {
-                            const int number = result.documentInfo.documentNumber;
-                            return number == document->GetDocumentNumber() ||
-                                   (document->GetTwin() && number == document->GetTwin()->GetDocumentNumber());
+    const bool isPart = document && std::ranges::any_of(m_results, [&](const TExarResult& result) {
+                            return std::ranges::count(document->WithTwin(), result.documentInfo.documentNumber,
+                                                      &CWyvDoc::GetDocumentNumber) > 0;
                         });
     if (!isPart && document && document->GetResult())
         OpenReportDialog(*document);

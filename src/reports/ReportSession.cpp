@@ -46,8 +46,8 @@ CReportSession::CReportSession(const TReportSources& sources, COpenSpectra& spec
     Rebuild();
 }
 
-std::vector<CWyvDoc*> CReportSession::Documents() const {
-    return m_spectra.CollectDocumentByNumber(Result().documentInfo.documentNumber);
+CWyvDoc* CReportSession::Document() const {
+    return m_spectra.Find(Result().documentInfo.documentNumber);
 }
 
 void CReportSession::Rebuild() {
@@ -233,9 +233,9 @@ TReportTemplateInfo CReportSession::Template() const {
 
 TStatus CReportSession::FillCustomTemplate(const std::filesystem::path& output) const {
     const auto wait = m_sources.services.questions.ShowWait();
-    const std::vector<CWyvDoc*> documents = Documents();
+    const CWyvDoc* document = Document();
     const CReportKeywords keywords(m_sources.services, m_data, Result(),
-                                   documents.empty() ? nullptr : &documents.front()->GetProperties().snapshot);
+                                   document ? &document->GetProperties().snapshot : nullptr);
     const TStatus filled = PopulateCustomReportTemplate(Template().path, output, keywords);
     return filled ? filled : MakeError(IDS_TEMPLATE_NOT_FILLED, filled.Error().text);
 }
@@ -252,7 +252,8 @@ void CReportSession::SortByColumn(EReportPage page, int column) {
 }
 
 bool CReportSession::CanMarkElements() const {
-    return std::ranges::any_of(Documents(), [](const CWyvDoc* document) { return document->HasHadAutomaticResult(); });
+    const CWyvDoc* document = Document();
+    return document && std::ranges::any_of(document->WithTwin(), &CWyvDoc::HasHadAutomaticResult);
 }
 
 void CReportSession::MarkSelectedElements() {
@@ -261,22 +262,21 @@ void CReportSession::MarkSelectedElements() {
         if (row.selected)
             elements.push_back(row.atomicNumber);
     std::ranges::sort(elements);
-    if (const std::vector<CWyvDoc*> documents = Documents(); !documents.empty())
-        documents.front()->MarkElements(elements);
+    if (CWyvDoc* document = Document())
+        document->MarkElements(elements);
 }
 
 // Like the copies of spectra, one that cannot be written is skipped, so that a run goes on.
 void CReportSession::SaveReportCopy(EReportPage page) const {
     if (!m_tempFiles.SaveReport)
         return;
-    const std::vector<CWyvDoc*> documents = Documents();
-    (void)ReplaceWholeFile(MakeReportTempFileName(m_tempFiles, documents.empty() ? nullptr : documents.front()),
-                           MakeTextFile(page, m_data), m_tempFiles.AddTimestampToReport ? EFlush::Yes : EFlush::No);
+    (void)ReplaceWholeFile(MakeReportTempFileName(m_tempFiles, Document()), MakeTextFile(page, m_data),
+                           m_tempFiles.AddTimestampToReport ? EFlush::Yes : EFlush::No);
 }
 
 void CReportSession::SaveSpectrumCopies() const {
-    if (const std::vector<CWyvDoc*> documents = Documents(); !documents.empty())
-        SaveSpectrumCopiesWithReport(m_tempFiles, *documents.front());
+    if (const CWyvDoc* document = Document())
+        SaveSpectrumCopiesWithReport(m_tempFiles, *document);
 }
 
 void CReportSession::ReloadLogSettings() {
@@ -307,25 +307,24 @@ static bool TakeEdits(TDocumentProperties& known, const TResultDocumentInfo& bef
     return known != former;
 }
 
-// Those of the measurement, also when they were closed and opened again since.
-static std::vector<CWyvDoc*> FindDocuments(const COpenSpectra& spectra, const TResultDocumentInfo& info) {
-    const std::vector<CWyvDoc*> documents = spectra.CollectDocumentByNumber(info.documentNumber);
-    const CWyvDoc* reopened = documents.empty() && !info.path.empty() ? spectra.FindByPath(info.path) : nullptr;
-    return reopened && reopened->GetProperties().acquisitionId == info.acquisitionId
-               ? spectra.CollectDocumentByNumber(reopened->GetDocumentNumber())
-               : documents;
+// That of the measurement, also when it was closed and opened again since.
+static CWyvDoc* FindDocument(const COpenSpectra& spectra, const TResultDocumentInfo& info) {
+    if (CWyvDoc* document = spectra.Find(info.documentNumber))
+        return document;
+    CWyvDoc* reopened = info.path.empty() ? nullptr : spectra.FindByPath(info.path);
+    return reopened && reopened->GetProperties().acquisitionId == info.acquisitionId ? reopened : nullptr;
 }
 
 // A document may have been edited since its result was made. It takes only what the user has edited in the report.
 void CReportSession::UpdateDocuments(const TExarResult& result, const TResultDocumentInfo& before) const {
     const TResultDocumentInfo& after = result.documentInfo;
-    const std::vector<CWyvDoc*> documents = FindDocuments(m_spectra, before);
-    for (CWyvDoc* document : documents) {
+    CWyvDoc* measured = FindDocument(m_spectra, before);
+    if (!measured)
+        return UpdateClosedSpectra(before, after);
+    for (CWyvDoc* document : measured->WithTwin()) {
         document->EditProperties([&](TDocumentProperties& known) { TakeEdits(known, before, after); });
         document->UpdateResult(result);
     }
-    if (documents.empty())
-        UpdateClosedSpectra(before, after);
 }
 
 // A run may have closed them once they were saved.

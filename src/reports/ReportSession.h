@@ -20,8 +20,6 @@ class CReportSession {
     const TReportRun& Run() const { return m_run; }
     const TExarResult& Result() const { return *m_shown[m_index]; }
     const TReportData& Data() const { return m_data; }
-    // Those of the shown result that are still open: its own first, then the twin.
-    std::vector<CWyvDoc*> Documents() const;
 
     // An average is shown alone; the results of any other run one after the other.
     size_t ShownCount() const { return m_shown.size(); }
@@ -103,6 +101,7 @@ class CReportSession {
 
   private:
     TResultDocumentInfo& Info() { return m_shown[m_index]->documentInfo; }
+    CWyvDoc* Document() const; // of the shown result; null when it is not open
     template<class TEdit>
     void EditSample(TEdit edit);
     std::optional<TFieldFault> CheckUserFields(const TExarResult& result) const;

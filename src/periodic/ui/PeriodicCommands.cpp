@@ -23,8 +23,8 @@ void CPeriodicCommands::ShowPeriodicTable() {
     const int number = m_spectra.Active()->GetDocumentNumber();
     TElementSelection& selection = m_services.elementSelection;
     selection = ChooseElements(Application().FrontWindow(), m_services, selection.elements);
-    if (const std::vector<CWyvDoc*> documents = m_spectra.CollectDocumentByNumber(number); !documents.empty())
-        documents.front()->MarkElements(selection.elements);
+    if (CWyvDoc* document = m_spectra.Find(number))
+        document->MarkElements(selection.elements);
 }
 
 void CPeriodicCommands::ToggleElementsFromProduct() {

@@ -136,10 +136,6 @@ void CViewCommands::AddSpectrumCommands() {
     OnCommand(ID_VIEW_IGNORED, [] {});
 }
 
-std::vector<CWyvDoc*> CViewCommands::DocumentAndTwin() const {
-    return m_windows.CollectDocumentByNumber(m_document.GetDocumentNumber());
-}
-
 template<class T>
 void CViewCommands::Remember(const TUserSetting<T>& row, T value) {
     if (const TStatus saved = KeepSwitch(m_services.settings, row, value); !saved)
@@ -148,7 +144,7 @@ void CViewCommands::Remember(const TUserSetting<T>& row, T value) {
 
 void CViewCommands::Toggle(bool TViewSettings::*option, const TUserSetting<bool>& row) {
     const bool on = !(m_view.Plot().settings.*option);
-    for (CWyvDoc* document : DocumentAndTwin()) {
+    for (CWyvDoc* document : m_document.WithTwin()) {
         CWyvView& view = m_windows.WindowOf(*document).View();
         TViewSettings settings = view.Plot().settings;
         settings.*option = on;
@@ -159,7 +155,7 @@ void CViewCommands::Toggle(bool TViewSettings::*option, const TUserSetting<bool>
 
 void CViewCommands::ToggleBackgroundSubtraction() {
     const bool on = !m_document.IsBackgroundSubtracted();
-    for (CWyvDoc* document : DocumentAndTwin())
+    for (CWyvDoc* document : m_document.WithTwin())
         document->SetBackgroundSubtracted(on);
     Remember(SUBTRACT_BACKGROUND, on);
 }
@@ -167,7 +163,7 @@ void CViewCommands::ToggleBackgroundSubtraction() {
 void CViewCommands::SetSpectrumStyle(EDrawMode mode) {
     if (m_document.Comparison().Own().DrawMode == mode)
         return;
-    for (CWyvDoc* document : DocumentAndTwin())
+    for (CWyvDoc* document : m_document.WithTwin())
         document->ShowCurves([mode](CComparison& curves) { curves.SetDrawMode(curves.Own().Id, mode); });
     Remember(DRAW_MODE, mode);
 }

@@ -24,7 +24,6 @@ class CViewCommands : public CCommandTarget {
     void AddCalibrationCommands();
     void AddSpectrumCommands();
 
-    std::vector<CWyvDoc*> DocumentAndTwin() const;
     template<class T>
     void Remember(const TUserSetting<T>& row, T value);
     void Toggle(bool TViewSettings::*option, const TUserSetting<bool>& row);
