@@ -1,5 +1,6 @@
 #pragma once
 
+#include "device/DppIds.h"
 #include "platform/Result.h"
 
 #include <cstdint>
@@ -21,50 +22,6 @@ enum class EDppKind { FastAdc, Adc2, Adc2_2, Adc2_3, Adc2_4 };
 
 // By length and version; none for a board that the program does not know.
 std::optional<EDppKind> DppKindOf(const TDppSettingsBlock& block);
-
-enum class EDppParameter {
-    WorkMode, // the byte in which version 3 keeps its six switches; the user sees only these
-    StartLevel,
-    ResetLevel,
-    FastMinimum,
-    FastMaximum,
-    SlowK1,
-    SlowK2,
-    DeadTime,
-    SampleTime,
-    BaseLineTime,
-    FastLength,
-    ResetTime,
-    RawDelay,
-    FixedBaseLine,
-    SlowTime,
-    BaseLineMode,
-    AdcFrequency,
-    Gain,
-    Channels,
-    BaseLineK1,
-    BaseLineK2,
-    AmpResetTime,
-    AmpResetDelay,
-    Tau,
-    FastIntegral,
-    FastPoints,
-    SlowEdge,
-    NextPulseTime,
-    BottomDiscriminator,
-    TopDiscriminator,
-    FastRejectTime,
-    Feedback,
-    FeedbackCoefficient,
-    FeedbackStartTime,
-    EdgeMode,
-    EdgeParameter,
-    K1Stepping,
-    SlowK1End,
-    SlowStep,
-    EnergyScale,
-    BaseLineOffset,
-};
 
 // Values are whole numbers as stored, but for BaseLineOffset: the block holds the energy scale less that offset.
 using TDppSettings = std::map<EDppParameter, int32_t>;

@@ -1,28 +1,30 @@
 #include "resources/WyvRes.h"
 
+#include "device/DppIds.h"
 #include "device/Ids.h"
 #include "platform/DialogParts.h"
 
 using namespace DialogParts;
+using enum EDppParameter;
 
-static CPart Number(int id) {
-    return Edit{id}.Chars(7).Right();
+static CPart Number(EDppParameter parameter) {
+    return Edit{FieldOf(parameter)}.Chars(7).Right();
 }
 
-static CPart Complement(int id) {
-    return Number(id).ReadOnly().NoTab().Help("32768 less the other coefficient of this pair.");
+static CPart Complement(EDppParameter parameter) {
+    return Number(parameter).ReadOnly().NoTab().Help("32768 less the other coefficient of this pair.");
 }
 
-static CPart Choice(int id, TParts rows) {
-    return ComboBox{id, rows}.Chars(4);
+static CPart Choice(EDppParameter parameter, TParts rows) {
+    return ComboBox{FieldOf(parameter), rows}.Chars(4);
 }
 
-static CPart Switch(int id) {
-    return Choice(id, {"Off", "On"});
+static CPart Switch(EDppParameter parameter) {
+    return Choice(parameter, {"Off", "On"});
 }
 
-static CPart BaseLineMode() {
-    return Choice(IDC_DPP_BASE_LINE_MODE, {"fixed", "auto"});
+static CPart BaseLineModes() {
+    return Choice(BaseLineMode, {"fixed", "auto"});
 }
 
 // clang-format off
@@ -31,65 +33,65 @@ static CPart BaseLineMode() {
 
 static CPart InputGroup() {
     return Group{"Input", Form{
-        {"Time constant:", Number(IDC_DPP_TAU)},
-        {"Raw signal delay:", Number(IDC_DPP_RAW_DELAY)}}};
+        {"Time constant:", Number(Tau)},
+        {"Raw signal delay:", Number(RawDelay)}}};
 }
 
 static CPart ResetGroup() {
     return Group{"Reset", Form{
-        {"Level:", Number(IDC_DPP_RESET_LEVEL)},
-        {"Time:", Number(IDC_DPP_RESET_TIME)},
-        {"Amplifier time:", Number(IDC_DPP_AMP_RESET_TIME)},
-        {"Amplifier delay:", Number(IDC_DPP_AMP_RESET_DELAY)}}};
+        {"Level:", Number(ResetLevel)},
+        {"Time:", Number(ResetTime)},
+        {"Amplifier time:", Number(AmpResetTime)},
+        {"Amplifier delay:", Number(AmpResetDelay)}}};
 }
 
-static CPart FastFilterGroup(const char* lastLabel, int lastField) {
+static CPart FastFilterGroup(const char* lastLabel, EDppParameter last) {
     return Group{"Fast filter", Form{
-        {"Start level:", Number(IDC_DPP_START_LEVEL)},
-        {"Number of points:", Number(IDC_DPP_FAST_POINTS)},
-        {"Integral:", Number(IDC_DPP_FAST_INTEGRAL)},
-        {"Length:", Number(IDC_DPP_FAST_LENGTH)},
-        {lastLabel, Number(lastField)}}};
+        {"Start level:", Number(StartLevel)},
+        {"Number of points:", Number(FastPoints)},
+        {"Integral:", Number(FastIntegral)},
+        {"Length:", Number(FastLength)},
+        {lastLabel, Number(last)}}};
 }
 
 static CPart PulseGroup() {
     return Group{"Pulse", Form{
-        {"Dead time:", Number(IDC_DPP_DEAD_TIME)},
-        {"Sample time:", Number(IDC_DPP_SAMPLE_TIME)},
-        {"Next pulse fault time:", Number(IDC_DPP_NEXT_PULSE_TIME)}}};
+        {"Dead time:", Number(DeadTime)},
+        {"Sample time:", Number(SampleTime)},
+        {"Next pulse fault time:", Number(NextPulseTime)}}};
 }
 
-static CPart BaseLineGroup(const char* firstLabel, const CPart& first, const char* secondLabel, int secondField) {
+static CPart BaseLineGroup(const char* firstLabel, const CPart& first, const char* secondLabel, EDppParameter second) {
     return Group{"Base line", Form{
         {firstLabel, first},
-        {secondLabel, Number(secondField)},
-        {"Time:", Number(IDC_DPP_BASE_LINE_TIME)},
-        {"K1:", Number(IDC_DPP_BASE_LINE_K1)},
-        {"K2:", Complement(IDC_DPP_BASE_LINE_K2)}}};
+        {secondLabel, Number(second)},
+        {"Time:", Number(BaseLineTime)},
+        {"K1:", Number(BaseLineK1)},
+        {"K2:", Complement(BaseLineK2)}}};
 }
 
 static CPart DiscriminatorGroup() {
     return Group{"Discriminator", Form{
-        {"Bottom:", Number(IDC_DPP_BOTTOM_DISCRIMINATOR)},
-        {"Top:", Number(IDC_DPP_TOP_DISCRIMINATOR)}}};
+        {"Bottom:", Number(BottomDiscriminator)},
+        {"Top:", Number(TopDiscriminator)}}};
 }
 
 static CPart ConverterGroup() {
     return Group{"Converter", Form{
-        {"ADC frequency:", Number(IDC_DPP_ADC_FREQUENCY)},
-        {"Gain:", Choice(IDC_DPP_GAIN, {"0.5", "1.0"})},
-        {"Channels:", Choice(IDC_DPP_CHANNELS, {"2048", "4096"})}}};
+        {"ADC frequency:", Number(AdcFrequency)},
+        {"Gain:", Choice(Gain, {"0.5", "1.0"})},
+        {"Channels:", Choice(Channels, {"2048", "4096"})}}};
 }
 
 static CPart Version2Or4(const char* heading, const CPart& baseLine) {
     return Column{
         Label{heading}.Bold(),
-        Row{Column{InputGroup(), ResetGroup(), FastFilterGroup("Maximum time:", IDC_DPP_FAST_MAXIMUM), Stretch{}},
+        Row{Column{InputGroup(), ResetGroup(), FastFilterGroup("Maximum time:", FastMaximum), Stretch{}},
             Column{Group{"Slow filter", Form{
-                       {"Edge parameter:", Number(IDC_DPP_SLOW_EDGE)},
-                       {"Timeout:", Number(IDC_DPP_SLOW_TIME)},
-                       {"K1:", Number(IDC_DPP_SLOW_K1)},
-                       {"K2:", Complement(IDC_DPP_SLOW_K2)}}},
+                       {"Edge parameter:", Number(SlowEdge)},
+                       {"Timeout:", Number(SlowTime)},
+                       {"K1:", Number(SlowK1)},
+                       {"K2:", Complement(SlowK2)}}},
                    PulseGroup(), Stretch{}},
             Column{baseLine, DiscriminatorGroup(), ConverterGroup(), Stretch{}}}};
 }
@@ -123,20 +125,20 @@ static const TDialogResource DIALOGS[] = {
     {IDD_DPP_FAST_ADC, "", Column{
         Label{"FastADC"}.Bold(),
         Row{Column{Group{"Input", Form{
-                       {"Time constant:", Number(IDC_DPP_TAU)},
-                       {"Start level:", Number(IDC_DPP_START_LEVEL)},
-                       {"Reset level:", Number(IDC_DPP_RESET_LEVEL)}}},
+                       {"Time constant:", Number(Tau)},
+                       {"Start level:", Number(StartLevel)},
+                       {"Reset level:", Number(ResetLevel)}}},
                    Group{"Result", Form{
-                       {"Coefficient 1:", Complement(IDC_DPP_SLOW_K1)},
-                       {"Coefficient 2:", Number(IDC_DPP_SLOW_K2)}}},
+                       {"Coefficient 1:", Complement(SlowK1)},
+                       {"Coefficient 2:", Number(SlowK2)}}},
                    Stretch{}},
             Column{Group{"Pulse", Form{
-                       {"Dead time:", Number(IDC_DPP_DEAD_TIME)},
-                       {"Sample time:", Number(IDC_DPP_SAMPLE_TIME)},
-                       {"Base line time:", Number(IDC_DPP_BASE_LINE_TIME)}}},
+                       {"Dead time:", Number(DeadTime)},
+                       {"Sample time:", Number(SampleTime)},
+                       {"Base line time:", Number(BaseLineTime)}}},
                    Group{"Fast filter", Form{
-                       {"Minimum time:", Number(IDC_DPP_FAST_MINIMUM)},
-                       {"Maximum time:", Number(IDC_DPP_FAST_MAXIMUM)}}},
+                       {"Minimum time:", Number(FastMinimum)},
+                       {"Maximum time:", Number(FastMaximum)}}},
                    Stretch{}}}},
      {.style = Child}},
 
@@ -144,55 +146,55 @@ static const TDialogResource DIALOGS[] = {
         Label{"ADC 2, version 1"}.Bold(),
         Row{Column{InputGroup(), ResetGroup(), Stretch{}},
             Column{Group{"Fast filter", Form{
-                       {"Start level:", Number(IDC_DPP_START_LEVEL)},
-                       {"Minimum count:", Number(IDC_DPP_FAST_MINIMUM)},
-                       {"Maximum count:", Number(IDC_DPP_FAST_MAXIMUM)},
-                       {"Type:", Number(IDC_DPP_FAST_LENGTH)}}},
+                       {"Start level:", Number(StartLevel)},
+                       {"Minimum count:", Number(FastMinimum)},
+                       {"Maximum count:", Number(FastMaximum)},
+                       {"Type:", Number(FastLength)}}},
                    Group{"Slow filter", Form{
-                       {"K1:", Number(IDC_DPP_SLOW_K1)},
-                       {"K2:", Complement(IDC_DPP_SLOW_K2)},
-                       {"Count:", Number(IDC_DPP_SLOW_TIME)}}},
+                       {"K1:", Number(SlowK1)},
+                       {"K2:", Complement(SlowK2)},
+                       {"Count:", Number(SlowTime)}}},
                    Group{"Pulse", Form{
-                       {"Dead time:", Number(IDC_DPP_DEAD_TIME)},
-                       {"Sample time:", Number(IDC_DPP_SAMPLE_TIME)}}},
+                       {"Dead time:", Number(DeadTime)},
+                       {"Sample time:", Number(SampleTime)}}},
                    Stretch{}},
-            Column{BaseLineGroup("Mode:", BaseLineMode(), "Fixed value:", IDC_DPP_FIXED_BASE_LINE), ConverterGroup(),
+            Column{BaseLineGroup("Mode:", BaseLineModes(), "Fixed value:", FixedBaseLine), ConverterGroup(),
                    Stretch{}}}},
      {.style = Child}},
 
     {IDD_DPP_VERSION_2, "",
-     Version2Or4("ADC 2, version 2", BaseLineGroup("Mode:", BaseLineMode(), "Fixed value:", IDC_DPP_FIXED_BASE_LINE)),
+     Version2Or4("ADC 2, version 2", BaseLineGroup("Mode:", BaseLineModes(), "Fixed value:", FixedBaseLine)),
      {.style = Child}},
 
     {IDD_DPP_VERSION_3, "", Column{
         Label{"ADC 2, version 3"}.Bold(),
         Row{Column{InputGroup(),
                    Group{"Reset", Form{
-                       {"Time:", Number(IDC_DPP_RESET_TIME)},
-                       {"Amplifier time:", Number(IDC_DPP_AMP_RESET_TIME)}}},
-                   FastFilterGroup("Reject time:", IDC_DPP_FAST_REJECT_TIME), Stretch{}},
+                       {"Time:", Number(ResetTime)},
+                       {"Amplifier time:", Number(AmpResetTime)}}},
+                   FastFilterGroup("Reject time:", FastRejectTime), Stretch{}},
             Column{Group{"Slow filter", Form{
-                       {"Edge mode:", Switch(IDC_DPP_EDGE_MODE)},
-                       {"Edge parameter:", Number(IDC_DPP_EDGE_PARAMETER)},
-                       {Label{IDC_DPP_SLOW_TIME_LABEL, "Slow time:"}, Number(IDC_DPP_SLOW_TIME)},
-                       {"K1 stepping:", Switch(IDC_DPP_K1_STEPPING)},
-                       {"K1:", Number(IDC_DPP_SLOW_K1)},
-                       {"K2:", Complement(IDC_DPP_SLOW_K2)},
-                       {"K1 end:", Number(IDC_DPP_SLOW_K1_END)},
-                       {"Step:", Number(IDC_DPP_SLOW_STEP)}}},
+                       {"Edge mode:", Switch(EdgeMode)},
+                       {"Edge parameter:", Number(EdgeParameter)},
+                       {Label{IDC_DPP_SLOW_TIME_LABEL, "Slow time:"}, Number(SlowTime)},
+                       {"K1 stepping:", Switch(K1Stepping)},
+                       {"K1:", Number(SlowK1)},
+                       {"K2:", Complement(SlowK2)},
+                       {"K1 end:", Number(SlowK1End)},
+                       {"Step:", Number(SlowStep)}}},
                    PulseGroup(), Stretch{}},
-            Column{BaseLineGroup("Mode:", BaseLineMode(), "Fixed value:", IDC_DPP_FIXED_BASE_LINE),
+            Column{BaseLineGroup("Mode:", BaseLineModes(), "Fixed value:", FixedBaseLine),
                    Group{"Feedback", Form{
-                       {"Stabilisation:", Switch(IDC_DPP_FEEDBACK)},
-                       {"Coefficient:", Number(IDC_DPP_FEEDBACK_COEFFICIENT)},
-                       {"Start time:", Number(IDC_DPP_FEEDBACK_START_TIME)}}},
+                       {"Stabilisation:", Switch(Feedback)},
+                       {"Coefficient:", Number(FeedbackCoefficient)},
+                       {"Start time:", Number(FeedbackStartTime)}}},
                    Stretch{}},
             Column{DiscriminatorGroup(), ConverterGroup(), Stretch{}}}},
      {.style = Child}},
 
     {IDD_DPP_VERSION_4, "",
      Version2Or4("ADC 2, version 4",
-                 BaseLineGroup("Energy scale:", Number(IDC_DPP_ENERGY_SCALE), "Offset:", IDC_DPP_BASE_LINE_OFFSET)),
+                 BaseLineGroup("Energy scale:", Number(EnergyScale), "Offset:", BaseLineOffset)),
      {.style = Child}},
 };
 // clang-format on

@@ -12,54 +12,6 @@
 
 #include <algorithm>
 
-// The field of each parameter that the user sees.
-static int ControlOf(EDppParameter parameter) {
-    using enum EDppParameter;
-    constexpr std::pair<EDppParameter, int> CONTROLS[] = {
-        {StartLevel, IDC_DPP_START_LEVEL},
-        {ResetLevel, IDC_DPP_RESET_LEVEL},
-        {FastMinimum, IDC_DPP_FAST_MINIMUM},
-        {FastMaximum, IDC_DPP_FAST_MAXIMUM},
-        {SlowK1, IDC_DPP_SLOW_K1},
-        {SlowK2, IDC_DPP_SLOW_K2},
-        {DeadTime, IDC_DPP_DEAD_TIME},
-        {SampleTime, IDC_DPP_SAMPLE_TIME},
-        {BaseLineTime, IDC_DPP_BASE_LINE_TIME},
-        {FastLength, IDC_DPP_FAST_LENGTH},
-        {ResetTime, IDC_DPP_RESET_TIME},
-        {RawDelay, IDC_DPP_RAW_DELAY},
-        {FixedBaseLine, IDC_DPP_FIXED_BASE_LINE},
-        {SlowTime, IDC_DPP_SLOW_TIME},
-        {BaseLineMode, IDC_DPP_BASE_LINE_MODE},
-        {AdcFrequency, IDC_DPP_ADC_FREQUENCY},
-        {Gain, IDC_DPP_GAIN},
-        {Channels, IDC_DPP_CHANNELS},
-        {BaseLineK1, IDC_DPP_BASE_LINE_K1},
-        {BaseLineK2, IDC_DPP_BASE_LINE_K2},
-        {AmpResetTime, IDC_DPP_AMP_RESET_TIME},
-        {AmpResetDelay, IDC_DPP_AMP_RESET_DELAY},
-        {Tau, IDC_DPP_TAU},
-        {FastIntegral, IDC_DPP_FAST_INTEGRAL},
-        {FastPoints, IDC_DPP_FAST_POINTS},
-        {SlowEdge, IDC_DPP_SLOW_EDGE},
-        {NextPulseTime, IDC_DPP_NEXT_PULSE_TIME},
-        {BottomDiscriminator, IDC_DPP_BOTTOM_DISCRIMINATOR},
-        {TopDiscriminator, IDC_DPP_TOP_DISCRIMINATOR},
-        {FastRejectTime, IDC_DPP_FAST_REJECT_TIME},
-        {Feedback, IDC_DPP_FEEDBACK},
-        {FeedbackCoefficient, IDC_DPP_FEEDBACK_COEFFICIENT},
-        {FeedbackStartTime, IDC_DPP_FEEDBACK_START_TIME},
-        {EdgeMode, IDC_DPP_EDGE_MODE},
-        {EdgeParameter, IDC_DPP_EDGE_PARAMETER},
-        {K1Stepping, IDC_DPP_K1_STEPPING},
-        {SlowK1End, IDC_DPP_SLOW_K1_END},
-        {SlowStep, IDC_DPP_SLOW_STEP},
-        {EnergyScale, IDC_DPP_ENERGY_SCALE},
-        {BaseLineOffset, IDC_DPP_BASE_LINE_OFFSET},
-    };
-    return std::ranges::find(CONTROLS, parameter, &std::pair<EDppParameter, int>::first)->second;
-}
-
 int CDppSettingsClientDialog::GetTemplateId(EDppKind kind) {
     constexpr int BY_KIND[] = {IDD_DPP_FAST_ADC, IDD_DPP_VERSION_1, IDD_DPP_VERSION_2, IDD_DPP_VERSION_3,
                                IDD_DPP_VERSION_4};
@@ -69,18 +21,18 @@ int CDppSettingsClientDialog::GetTemplateId(EDppKind kind) {
 CDppSettingsClientDialog::CDppSettingsClientDialog(EDppKind kind, QWidget* parent)
     : CDialog(GetTemplateId(kind), parent), m_kind(kind) {
     for (const TComplementPair& pair : DppComplementPairs(kind))
-        OnChange(ControlOf(pair.leading), [this] { UpdateComplement(); });
+        OnChange(FieldOf(pair.leading), [this] { UpdateComplement(); });
     for (const EDppParameter parameter : DppInputs(kind))
         if (IsDppList(parameter))
-            OnChange(ControlOf(parameter), [this] { UpdateSwitchDependentControls(); });
+            OnChange(FieldOf(parameter), [this] { UpdateSwitchDependentControls(); });
 }
 
 void CDppSettingsClientDialog::ShowSettings(const TDppSettingsBlock& block) {
     for (const auto& [parameter, entry] : DppEntriesOf(block)) {
         if (IsDppList(parameter))
-            SetIndex(ControlOf(parameter), ParseInt(entry).value_or(-1));
+            SetIndex(FieldOf(parameter), ParseInt(entry).value_or(-1));
         else
-            SetText(ControlOf(parameter), entry);
+            SetText(FieldOf(parameter), entry);
     }
     UpdateComplement();
     UpdateSwitchDependentControls();
@@ -90,10 +42,10 @@ std::optional<TDppSettingsBlock> CDppSettingsClientDialog::CollectSettings(const
     TDppEntries entries;
     for (const EDppParameter parameter : DppInputs(m_kind))
         entries[parameter] =
-            IsDppList(parameter) ? std::to_string(GetIndex(ControlOf(parameter))) : GetText(ControlOf(parameter));
+            IsDppList(parameter) ? std::to_string(GetIndex(FieldOf(parameter))) : GetText(FieldOf(parameter));
     const auto collected = CollectDppSettings(entries, block);
     if (const auto* wrong = std::get_if<TDppWrongEntry>(&collected)) {
-        ShowFieldError(*Control(ControlOf(wrong->parameter)), IDS_VALUE_NOT_VALID);
+        ShowFieldError(*Control(FieldOf(wrong->parameter)), IDS_VALUE_NOT_VALID);
         return std::nullopt;
     }
     return std::get<TDppSettingsBlock>(collected);
@@ -101,20 +53,21 @@ std::optional<TDppSettingsBlock> CDppSettingsClientDialog::CollectSettings(const
 
 void CDppSettingsClientDialog::UpdateComplement() {
     for (const TComplementPair& pair : DppComplementPairs(m_kind))
-        SetText(ControlOf(pair.partner), ComplementText(GetText(ControlOf(pair.leading))));
+        SetText(FieldOf(pair.partner), ComplementText(GetText(FieldOf(pair.leading))));
 }
 
 void CDppSettingsClientDialog::UpdateSwitchDependentControls() {
+    using enum EDppParameter;
     constexpr int ROW_FIXED = 0;
     constexpr int ROW_ON = 1;
     if (m_kind != EDppKind::Adc2_3)
         return;
-    const bool followsEdge = GetIndex(IDC_DPP_EDGE_MODE) == ROW_ON;
-    Enable({IDC_DPP_EDGE_PARAMETER}, followsEdge);
+    const bool followsEdge = GetIndex(FieldOf(EdgeMode)) == ROW_ON;
+    Enable({FieldOf(EdgeParameter)}, followsEdge);
     SetText(IDC_DPP_SLOW_TIME_LABEL, LoadText(followsEdge ? IDS_DPP_TIMEOUT : IDS_DPP_SLOW_TIME));
-    Enable({IDC_DPP_SLOW_K1_END, IDC_DPP_SLOW_STEP}, GetIndex(IDC_DPP_K1_STEPPING) == ROW_ON);
-    Enable({IDC_DPP_FIXED_BASE_LINE}, GetIndex(IDC_DPP_BASE_LINE_MODE) == ROW_FIXED);
-    Enable({IDC_DPP_FEEDBACK_COEFFICIENT, IDC_DPP_FEEDBACK_START_TIME}, GetIndex(IDC_DPP_FEEDBACK) == ROW_ON);
+    Enable({FieldOf(SlowK1End), FieldOf(SlowStep)}, GetIndex(FieldOf(K1Stepping)) == ROW_ON);
+    Enable({FieldOf(FixedBaseLine)}, GetIndex(FieldOf(BaseLineMode)) == ROW_FIXED);
+    Enable({FieldOf(FeedbackCoefficient), FieldOf(FeedbackStartTime)}, GetIndex(FieldOf(Feedback)) == ROW_ON);
 }
 
 CDppSettingsHostDialog::CDppSettingsHostDialog(TServices& services, CDeviceManager& devices,

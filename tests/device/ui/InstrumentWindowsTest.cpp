@@ -11,6 +11,8 @@
 
 #include <QScreen>
 
+using enum EDppParameter;
+
 namespace {
 
 // The device manager on a simulated instrument.
@@ -215,17 +217,17 @@ TEST(PulseProcessorWindow, RefusesWhatDoesNotFitAndWritesTheRest) {
     EXPECT_EQ(bench.clears, 2);
 
     const CDialog& page = *host->Page();
-    Type(page, IDC_DPP_SLOW_K1, "abc");
-    EXPECT_EQ(page.GetText(IDC_DPP_SLOW_K2), "");
-    Type(page, IDC_DPP_SLOW_K1, "100");
-    EXPECT_EQ(page.GetText(IDC_DPP_SLOW_K2), "32668");
-    Type(page, IDC_DPP_ENERGY_SCALE, "100");
-    Type(page, IDC_DPP_BASE_LINE_OFFSET, "100");
+    Type(page, FieldOf(SlowK1), "abc");
+    EXPECT_EQ(page.GetText(FieldOf(SlowK2)), "");
+    Type(page, FieldOf(SlowK1), "100");
+    EXPECT_EQ(page.GetText(FieldOf(SlowK2)), "32668");
+    Type(page, FieldOf(EnergyScale), "100");
+    Type(page, FieldOf(BaseLineOffset), "100");
 
     const std::pair<int, const char*> wrong[] = {
-        {IDC_DPP_DEAD_TIME, "70000"}, {IDC_DPP_BASE_LINE_OFFSET, "101"}, {IDC_DPP_RAW_DELAY, "256"},
-        {IDC_DPP_SLOW_K1, "32769"},   {IDC_DPP_TAU, "131072"},           {IDC_DPP_TAU, "0.001"},
-        {IDC_DPP_RESET_TIME, "-1"},   {IDC_DPP_RESET_TIME, "1.5"},       {IDC_DPP_RESET_TIME, ""},
+        {FieldOf(DeadTime), "70000"}, {FieldOf(BaseLineOffset), "101"}, {FieldOf(RawDelay), "256"},
+        {FieldOf(SlowK1), "32769"},   {FieldOf(Tau), "131072"},         {FieldOf(Tau), "0.001"},
+        {FieldOf(ResetTime), "-1"},   {FieldOf(ResetTime), "1.5"},      {FieldOf(ResetTime), ""},
     };
     for (const auto& [field, text] : wrong) {
         SCOPED_TRACE(text);
@@ -240,14 +242,13 @@ TEST(PulseProcessorWindow, RefusesWhatDoesNotFitAndWritesTheRest) {
     bench.Settle();
     EXPECT_EQ(bench.instrument.CountCommands(CMD_WRITE_SLOT), 0);
 
-    Type(page, IDC_DPP_TAU, "2.5");
-    Choose(page, IDC_DPP_CHANNELS, 0);
+    Type(page, FieldOf(Tau), "2.5");
+    Choose(page, FieldOf(Channels), 0);
     Click(*host, IDC_DPP_WRITE);
     bench.Settle();
     const std::vector<std::string> slots = bench.instrument.State().slots;
-    TDppSettings expected = {
-        {EDppParameter::SlowK1, 100},      {EDppParameter::SlowK2, 32668},       {EDppParameter::Tau, 320},
-        {EDppParameter::EnergyScale, 100}, {EDppParameter::BaseLineOffset, 100}, {EDppParameter::Channels, 2}};
+    TDppSettings expected = {{SlowK1, 100},      {SlowK2, 32668},       {Tau, 320},
+                             {EnergyScale, 100}, {BaseLineOffset, 100}, {Channels, 2}};
     expected.merge(DecodeDppSettings({0, 4, slots[0]}));
     EXPECT_EQ(DecodeDppSettings({2, 4, slots[2]}), expected);
     EXPECT_TRUE(bench.OpenSettings()->IsChecked(IDC_DPP_SLOT_FIRST + 2));
@@ -261,15 +262,15 @@ TEST(PulseProcessorWindow, AFirstGenerationFieldTakes31BitsAndAListNeedsARow) {
     };
     const TDppSettingsBlock first{0, 0, std::string(40, '\0')};
     TDppEntries entries = DppEntriesOf(first);
-    EXPECT_EQ(wrongEntry(entries, first), EDppParameter::Tau);
-    entries[EDppParameter::Tau] = "1";
-    entries[EDppParameter::DeadTime] = "2147483647";
+    EXPECT_EQ(wrongEntry(entries, first), Tau);
+    entries[Tau] = "1";
+    entries[DeadTime] = "2147483647";
     EXPECT_EQ(wrongEntry(entries, first), std::nullopt);
-    entries[EDppParameter::DeadTime] = "2147483648";
-    EXPECT_EQ(wrongEntry(entries, first), EDppParameter::DeadTime);
+    entries[DeadTime] = "2147483648";
+    EXPECT_EQ(wrongEntry(entries, first), DeadTime);
 
     const TDppSettingsBlock oddChannels{0, 2, std::string(101, '\1')};
-    EXPECT_EQ(wrongEntry(DppEntriesOf(oddChannels), oddChannels), EDppParameter::Channels);
+    EXPECT_EQ(wrongEntry(DppEntriesOf(oddChannels), oddChannels), Channels);
 }
 
 TEST(PulseProcessorWindow, OnlyLooksDuringAMeasurement) {
@@ -308,11 +309,11 @@ TEST(PulseProcessorWindow, AFailureIsToldOnceAndLeavesTheWindowUsable) {
 
     bench.instrument.Control("mend");
     bench.instrument.Control("power off");
-    Type(*host->Page(), IDC_DPP_DEAD_TIME, "77");
+    Type(*host->Page(), FieldOf(DeadTime), "77");
     Click(*host, IDC_DPP_WRITE);
     bench.Settle();
     EXPECT_EQ(told.size(), 2u);
-    EXPECT_EQ(host->Page()->GetText(IDC_DPP_DEAD_TIME), "77");
+    EXPECT_EQ(host->Page()->GetText(FieldOf(DeadTime)), "77");
 
     // Only the write is lost: the page shows what the instrument holds.
     bench.instrument.Control("power on");
@@ -321,7 +322,7 @@ TEST(PulseProcessorWindow, AFailureIsToldOnceAndLeavesTheWindowUsable) {
     bench.Settle();
     ASSERT_EQ(told.size(), 3u);
     EXPECT_EQ(told[2].shown, LoadText(IDS_DEVICE_ERROR_WRITE_SLOT));
-    EXPECT_EQ(host->Page()->GetText(IDC_DPP_DEAD_TIME), "200");
+    EXPECT_EQ(host->Page()->GetText(FieldOf(DeadTime)), "200");
     EXPECT_TRUE(IsEnabled(*host, IDC_DPP_WRITE));
 }
 
@@ -332,7 +333,7 @@ TEST(PulseProcessorWindow, FollowsTheInstrumentThatIsConnected) {
     EXPECT_TRUE(host->IsChecked(IDC_DPP_SLOT_FIRST));
     const int height = host->height();
     for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return})
-        QTest::keyClick(host->Page()->Control(IDC_DPP_TAU), key);
+        QTest::keyClick(host->Page()->Control(FieldOf(Tau)), key);
     EXPECT_TRUE(host->isVisible() && IsEnabled(*host, IDC_DPP_WRITE));
 
     bench.instrument.Control("unplug");
@@ -358,10 +359,10 @@ TEST(PulseProcessorWindow, Version3FollowsItsFourSwitches) {
     const auto host = bench.OpenSettings();
     const CDialog& page = *host->Page();
     const std::tuple<int, int, std::vector<int>> switches[] = {
-        {IDC_DPP_EDGE_MODE, 1, {IDC_DPP_EDGE_PARAMETER}},
-        {IDC_DPP_K1_STEPPING, 1, {IDC_DPP_SLOW_K1_END, IDC_DPP_SLOW_STEP}},
-        {IDC_DPP_BASE_LINE_MODE, 0, {IDC_DPP_FIXED_BASE_LINE}},
-        {IDC_DPP_FEEDBACK, 1, {IDC_DPP_FEEDBACK_COEFFICIENT, IDC_DPP_FEEDBACK_START_TIME}},
+        {FieldOf(EdgeMode), 1, {FieldOf(EdgeParameter)}},
+        {FieldOf(K1Stepping), 1, {FieldOf(SlowK1End), FieldOf(SlowStep)}},
+        {FieldOf(BaseLineMode), 0, {FieldOf(FixedBaseLine)}},
+        {FieldOf(Feedback), 1, {FieldOf(FeedbackCoefficient), FieldOf(FeedbackStartTime)}},
     };
     EXPECT_EQ(page.GetText(IDC_DPP_SLOW_TIME_LABEL), "Slow time:");
     for (const auto& [list, row, fields] : switches) {
@@ -382,25 +383,25 @@ TEST(PulseProcessorWindow, ExportsWhatIsShownAndImportsWithoutSending) {
     const CDialog& page = *host->Page();
     const std::filesystem::path file = bench.app.Folder() / "slot.ini";
     CDialogScript script;
-    Type(page, IDC_DPP_DEAD_TIME, "x");
+    Type(page, FieldOf(DeadTime), "x");
     Click(*host, IDC_DPP_EXPORT); // brings no file dialog
-    Type(page, IDC_DPP_DEAD_TIME, "77");
+    Type(page, FieldOf(DeadTime), "77");
     script.Expect<QFileDialog>([&](QFileDialog& dialog) {
         EXPECT_EQ(dialog.findChild<QLineEdit*>()->text().toStdString(), "SIM-desktop slot 1 version 4.ini");
         NameFile(file)(dialog);
     });
     Click(*host, IDC_DPP_EXPORT);
 
-    Type(page, IDC_DPP_DEAD_TIME, "5");
+    Type(page, FieldOf(DeadTime), "5");
     script.Expect<QFileDialog>(NameFile(file));
     Click(*host, IDC_DPP_IMPORT);
-    EXPECT_EQ(page.GetText(IDC_DPP_DEAD_TIME), "77");
+    EXPECT_EQ(page.GetText(FieldOf(DeadTime)), "77");
 
     ASSERT_TRUE(ReplaceWholeFile(file, "[FastADC]\n"));
     script.Expect<QFileDialog>(NameFile(file));
     Click(*host, IDC_DPP_IMPORT);
     EXPECT_EQ(bench.app.Questions().told.size(), 1u);
-    EXPECT_EQ(page.GetText(IDC_DPP_DEAD_TIME), "77");
+    EXPECT_EQ(page.GetText(FieldOf(DeadTime)), "77");
     bench.Settle();
     EXPECT_EQ(bench.instrument.CountCommands(CMD_WRITE_SLOT), 0);
 }
