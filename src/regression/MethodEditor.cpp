@@ -2,7 +2,6 @@
 
 #include "analysis/StandardIntensities.h"
 #include "platform/Files.h"
-#include "products/MethodDatabases.h"
 #include "products/ProductSession.h"
 #include "products/RegressionData.h"
 #include "products/SampleQueries.h"
@@ -171,10 +170,6 @@ void CMethodEditor::ChooseRecentDatabase(const std::filesystem::path& path) {
     RemoveDatabase(m_method, path);
 }
 
-void CMethodEditor::ForgetMissingDatabases() {
-    RemoveMissingDatabases(m_method, true);
-}
-
 // Whoever changed the data has opened the database of the stored method anew, or failed to and left the product.
 bool CMethodEditor::OnReferenceDataChanged() {
     m_method.ResetACCoeffs();
@@ -186,16 +181,6 @@ bool CMethodEditor::OnReferenceDataChanged() {
     if (!opened)
         m_services.questions.Tell({IDS_XRAY_DB_NOT_OPENED, {GetDatabasePath(m_method).string(), opened.Error().text}});
     return opened.IsOk();
-}
-
-void CMethodEditor::SetBasedOnFpa(bool based) {
-    if (std::exchange(m_method.BaseModelOnFpaResults, based) != based)
-        DiscardFit();
-}
-
-void CMethodEditor::SetFpaMode(EFpaBasis mode) {
-    if (std::exchange(m_method.FpaBasisMode, mode) != mode)
-        DiscardFit();
 }
 
 std::optional<TElementIndex> CMethodEditor::SelectedAnalyte() const {
@@ -212,30 +197,6 @@ std::optional<TFieldError> CMethodEditor::SelectElement(TElementIndex element) {
     if (SelectedAnalyte())
         OrderGrid();
     return std::nullopt;
-}
-
-void CMethodEditor::SetIntensityKind(EEceIntensityKind kind) {
-    if (std::exchange(m_method.Inputs[*SelectedElement()], kind) != kind)
-        DiscardFit();
-}
-
-void CMethodEditor::SetNormKind(EMethodNorm kind) {
-    if (std::exchange(m_method.Norm[*SelectedElement()], kind) != kind)
-        DiscardFit();
-}
-
-void CMethodEditor::SetRegressionType(ERegressionType type) {
-    if (std::exchange(m_method.RegressionType[*SelectedElement()], type) != type)
-        DiscardFit();
-}
-
-void CMethodEditor::SetWeighting(bool weighting) {
-    if (std::exchange(m_method.UseWeightRegression[*SelectedElement()], weighting) != weighting)
-        DiscardFit();
-}
-
-void CMethodEditor::SetACUse(bool use) {
-    m_method.ACUse[*SelectedElement()] = use;
 }
 
 std::optional<double> CMethodEditor::ACFactor() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Questions.h"
+#include "products/MethodDatabases.h"
 #include "products/Product.h"
 #include "regression/AccuracyPlot.h"
 #include "regression/TermGrid.h"
@@ -62,13 +63,13 @@ class CMethodEditor {
     bool MakeDatabaseCurrent(const std::filesystem::path& path);
     // The same for one of the method's recent databases; an unusable one is reported and forgotten.
     void ChooseRecentDatabase(const std::filesystem::path& path);
-    void ForgetMissingDatabases();
+    void ForgetMissingDatabases() { RemoveMissingDatabases(m_method, true); }
     // The data of the open database have been changed. False when it cannot be opened again, so that the work cannot go
     // on; the user knows.
     bool OnReferenceDataChanged();
 
-    void SetBasedOnFpa(bool based);
-    void SetFpaMode(EFpaBasis mode);
+    void SetBasedOnFpa(bool based) { Change(m_method.BaseModelOnFpaResults, based); }
+    void SetFpaMode(EFpaBasis mode) { Change(m_method.FpaBasisMode, mode); }
     void SetNormalizeToTotal(bool normalize) { m_method.NormalizeToTotal = normalize; }
 
     // The elements of the product, in its order: those that a standard sample certifies, and the others.
@@ -80,11 +81,11 @@ class CMethodEditor {
     std::optional<TFieldError> SelectElement(TElementIndex element);
 
     // Of the selected element, which must be there.
-    void SetIntensityKind(EEceIntensityKind kind);
-    void SetNormKind(EMethodNorm kind);
-    void SetRegressionType(ERegressionType type);
-    void SetWeighting(bool weighting);
-    void SetACUse(bool use);
+    void SetIntensityKind(EEceIntensityKind kind) { Change(m_method.Inputs[*SelectedElement()], kind); }
+    void SetNormKind(EMethodNorm kind) { Change(m_method.Norm[*SelectedElement()], kind); }
+    void SetRegressionType(ERegressionType type) { Change(m_method.RegressionType[*SelectedElement()], type); }
+    void SetWeighting(bool weighting) { Change(m_method.UseWeightRegression[*SelectedElement()], weighting); }
+    void SetACUse(bool use) { m_method.ACUse[*SelectedElement()] = use; }
     std::optional<double> ACFactor() const; // none where it changes nothing
 
     // MethodEditorFields.cpp. A typed text waits until it is committed; one that is refused goes on waiting.
@@ -117,6 +118,12 @@ class CMethodEditor {
     void SetDefaultWindows();
     void StoreMethod();
     void DiscardFit();
+    // Of a setting on which the fit rests.
+    template<class T>
+    void Change(T& setting, T value) {
+        if (std::exchange(setting, value) != value)
+            DiscardFit();
+    }
     bool IsInclusionChanged() const;
     bool HasOtherDatabase() const; // than the stored method
     TStatus OpenDatabase();
