@@ -1,8 +1,6 @@
 #pragma once
 
-#include "options/Ids.h"
-
-// Two pages have the same controls once for each condition. The tables of the dialogs and the pages share these lists.
+// The numbers of the controls that two pages have once for each condition, in the order of their record.
 
 struct TXRayControls {
     int group;
@@ -15,15 +13,8 @@ struct TXRayControls {
     int tolerance;
 };
 
-constexpr TXRayControls MAIN_XRAY_CONTROLS = {
-    IDC_XRAY_MAIN,       IDC_XRAY_VOLTAGE,   IDC_XRAY_CURRENT, IDC_XRAY_FILTER,
-    IDC_XRAY_COLLIMATOR, IDC_XRAY_STABILISE, IDC_XRAY_RATE,    IDC_XRAY_TOLERANCE,
-};
-constexpr TXRayControls LIGHT_XRAY_CONTROLS = {
-    IDC_XRAY_LIGHT,        IDC_XRAY_LIGHT_VOLTAGE,    IDC_XRAY_LIGHT_CURRENT,
-    IDC_XRAY_LIGHT_FILTER, IDC_XRAY_LIGHT_COLLIMATOR, IDC_XRAY_LIGHT_STABILISE,
-    IDC_XRAY_LIGHT_RATE,   IDC_XRAY_LIGHT_TOLERANCE,
-};
+constexpr TXRayControls MAIN_XRAY_CONTROLS = {1325, 35503, 35502, 1323, 1372, 35504, 35531, 35534};
+constexpr TXRayControls LIGHT_XRAY_CONTROLS = {1326, 35514, 35528, 1324, 1373, 35529, 35536, 35539};
 
 struct TProcessingControls {
     int group;
@@ -42,16 +33,7 @@ struct TProcessingControls {
     int sumOffset;
 };
 
-constexpr TProcessingControls MAIN_PROCESSING_CONTROLS = {
-    IDC_PROCESSING_MAIN,        IDC_PROCESSING_METHOD,     IDC_PROCESSING_PANES,  IDC_PROCESSING_DETECTION,
-    IDC_PROCESSING_ALT_SUMMARY, IDC_PROCESSING_ALT,        IDC_PROCESSING_NAME,   IDC_PROCESSING_LOAD,
-    IDC_PROCESSING_REMOVE,      IDC_PROCESSING_NORM,       IDC_PROCESSING_ESCAPE, IDC_PROCESSING_ESCAPE_OFFSET,
-    IDC_PROCESSING_SUM,         IDC_PROCESSING_SUM_OFFSET,
-};
-constexpr TProcessingControls LIGHT_PROCESSING_CONTROLS = {
-    IDC_PROCESSING_LIGHT,           IDC_PROCESSING_LIGHT_METHOD,      IDC_PROCESSING_LIGHT_PANES,
-    IDC_PROCESSING_LIGHT_DETECTION, IDC_PROCESSING_LIGHT_ALT_SUMMARY, IDC_PROCESSING_LIGHT_ALT,
-    IDC_PROCESSING_LIGHT_NAME,      IDC_PROCESSING_LIGHT_LOAD,        IDC_PROCESSING_LIGHT_REMOVE,
-    IDC_PROCESSING_LIGHT_NORM,      IDC_PROCESSING_LIGHT_ESCAPE,      IDC_PROCESSING_LIGHT_ESCAPE_OFFSET,
-    IDC_PROCESSING_LIGHT_SUM,       IDC_PROCESSING_LIGHT_SUM_OFFSET,
-};
+constexpr TProcessingControls MAIN_PROCESSING_CONTROLS = {41105, 41100, 41106, 35501, 35579, 35581, 41101,
+                                                          41102, 41103, 41104, 35522, 35575, 35524, 35577};
+constexpr TProcessingControls LIGHT_PROCESSING_CONTROLS = {41115, 41110, 41116, 35521, 35580, 35582, 41111,
+                                                           41112, 41113, 41114, 35523, 35576, 35525, 35578};

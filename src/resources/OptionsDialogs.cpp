@@ -2,6 +2,7 @@
 
 #include "common/Ids.h"
 #include "options/ConditionIds.h"
+#include "options/Ids.h"
 #include "platform/DialogParts.h"
 
 using namespace DialogParts;

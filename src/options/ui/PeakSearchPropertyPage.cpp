@@ -5,6 +5,7 @@
 #include "common/ui/BalloonMsg.h"
 #include "document/Ids.h"
 #include "options/ConditionIds.h"
+#include "options/Ids.h"
 #include "options/ui/BackgroundDialogs.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"

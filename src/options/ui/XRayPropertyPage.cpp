@@ -2,6 +2,7 @@
 
 #include "common/BalloonTitle.h"
 #include "options/ConditionIds.h"
+#include "options/Ids.h"
 #include "platform/ui/QtText.h"
 #include "products/TaskConditions.h"
 #include "profile/ProfileAccess.h"
@@ -11,10 +12,9 @@
 static constexpr TPerCondition<TXRayControls> CONTROLS = {MAIN_XRAY_CONTROLS, LIGHT_XRAY_CONTROLS};
 // In the order of ETaskType, and of EXRayValue.
 static constexpr int TASK_BUTTONS[] = {IDC_XRAY_TASK_MAIN, IDC_XRAY_TASK_LIGHT, IDC_XRAY_TASK_BOTH};
-static constexpr int CORRECTED_CONTROLS[] = {
-    IDC_XRAY_TASK_MAIN,        IDC_XRAY_FILTER,  IDC_XRAY_LIGHT_FILTER,  IDC_XRAY_COLLIMATOR,
-    IDC_XRAY_LIGHT_COLLIMATOR, IDC_XRAY_VOLTAGE, IDC_XRAY_LIGHT_VOLTAGE,
-};
+static constexpr int CORRECTED_CONTROLS[] = {IDC_XRAY_TASK_MAIN,       CONTROLS.main.filter,      CONTROLS.light.filter,
+                                             CONTROLS.main.collimator, CONTROLS.light.collimator, CONTROLS.main.voltage,
+                                             CONTROLS.light.voltage};
 
 static constexpr double HIGHEST_RATE = 1e6;
 static constexpr double LOWEST_TOLERANCE = 2.5;

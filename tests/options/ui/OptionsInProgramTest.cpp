@@ -5,6 +5,7 @@
 #include "common/ui/ColorButton.h"
 #include "document/WyvDoc.h"
 #include "options/ApplicationOptions.h"
+#include "options/ConditionIds.h"
 #include "products/ProductSession.h"
 #include "reports/Ids.h"
 #include "reports/ui/ReportDialog.h"
@@ -38,7 +39,7 @@ class OptionsInProgramTest : public testing::Test {
 TEST_F(OptionsInProgramTest, ANewCurrentReachesTheRunningMeasurementWhichBeginsAgain) {
     CWyvDoc& document = *program.Modules().spectra.Active();
     const auto liveTime = [&] { return document.GetSpectrum().liveTime; };
-    Run(ID_PRODUCT_OPTIONS_XRAY, IDD_PAGE_XRAY, [](CDialog& page) { Click(page, IDC_XRAY_STABILISE); });
+    Run(ID_PRODUCT_OPTIONS_XRAY, IDD_PAGE_XRAY, [](CDialog& page) { Click(page, MAIN_XRAY_CONTROLS.stabilise); });
     ASSERT_TRUE(program.Send(ID_MEASURE_START));
     ASSERT_TRUE(program.RunUntil([&] { return liveTime() > 30; }));
 
@@ -47,7 +48,7 @@ TEST_F(OptionsInProgramTest, ANewCurrentReachesTheRunningMeasurementWhichBeginsA
     EXPECT_GT(liveTime(), 30);
     ASSERT_TRUE(program.RunUntil([&] { return liveTime() > 200; })); // beyond the former limit
 
-    Run(ID_PRODUCT_OPTIONS_XRAY, IDD_PAGE_XRAY, [](CDialog& page) { Type(page, IDC_XRAY_CURRENT, "17"); });
+    Run(ID_PRODUCT_OPTIONS_XRAY, IDD_PAGE_XRAY, [](CDialog& page) { Type(page, MAIN_XRAY_CONTROLS.current, "17"); });
     EXPECT_EQ(liveTime(), 0);
     ASSERT_TRUE(program.RunUntil([&] { return liveTime() > 0; }));
     EXPECT_LT(liveTime(), 30);

@@ -8,6 +8,7 @@
 #include "common/Ids.h"
 #include "common/TextFiles.h"
 #include "document/Ids.h"
+#include "options/ConditionIds.h"
 #include "options/ui/OptionsDialog.h"
 #include "periodic/ui/TableActions.h"
 #include "platform/Ids.h"
@@ -162,19 +163,19 @@ TEST_F(ProductPagesTest, WhatIsTypedIsSavedInItsStoredUnits) {
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
         CDialog& xray = Visit(dialog, IDD_PAGE_XRAY);
         Click(xray, IDC_XRAY_TASK_BOTH);
-        Click(xray, IDC_XRAY_STABILISE);
-        Type(xray, IDC_XRAY_RATE, "10000");
-        Type(xray, IDC_XRAY_TOLERANCE, "5");
-        Type(xray, IDC_XRAY_LIGHT_CURRENT, "33.3");
-        Choose(xray, IDC_XRAY_LIGHT_COLLIMATOR, 2);
+        Click(xray, MAIN_XRAY_CONTROLS.stabilise);
+        Type(xray, MAIN_XRAY_CONTROLS.rate, "10000");
+        Type(xray, MAIN_XRAY_CONTROLS.tolerance, "5");
+        Type(xray, LIGHT_XRAY_CONTROLS.current, "33.3");
+        Choose(xray, LIGHT_XRAY_CONTROLS.collimator, 2);
         CDialog& acquisition = Visit(dialog, IDD_PAGE_ACQUISITION);
         Click(acquisition, IDC_BOARD_BY_WINDOW);
         Type(acquisition, IDC_BOARD_WINDOW_FROM, "6.2");
         Type(acquisition, IDC_BOARD_HELIUM_WAIT, "2.5");
         Choose(acquisition, IDC_BOARD_BASE_PORT, 0);
         CDialog& processing = Visit(dialog, IDD_PAGE_PROCESSING);
-        Type(processing, IDC_PROCESSING_ESCAPE_OFFSET, "12.5");
-        Type(processing, IDC_PROCESSING_LIGHT_SUM, "0.25");
+        Type(processing, MAIN_PROCESSING_CONTROLS.escapeOffset, "12.5");
+        Type(processing, LIGHT_PROCESSING_CONTROLS.sum, "0.25");
         Type(processing, IDC_PROCESSING_SEPARATION, "3");
         Visit(dialog, IDD_PAGE_ADVANCED);
         TypeIntoCell(Grid(dialog), RowOf(dialog, IDS_ROW_MAX_PEAK_UNFIT), "80"); // still open at OK
@@ -222,7 +223,7 @@ TEST_F(ProductPagesTest, APageWithAWrongValueCannotBeLeftButAGreyFieldHoldsNobod
             Click(acquisition, IDC_BOARD_AUTO_STOP);
 
             CDialog& xray = Visit(dialog, IDD_PAGE_XRAY);
-            Type(xray, IDC_XRAY_CURRENT, "51");
+            Type(xray, MAIN_XRAY_CONTROLS.current, "51");
             Click(dialog, IDOK);
             EXPECT_EQ(app.Questions().told.back().shown, "Current\n\nPlease enter a number from 0.1 to 50.");
             Click(xray, IDC_XRAY_CONTROL);
@@ -239,12 +240,12 @@ TEST_F(ProductPagesTest, OpensWhereItWasLeftUnlessByEscapeWithinAPage) {
     for (int run = 0; run < 2; run++)
         EXPECT_FALSE(Run([](CSAPrefsDialog& dialog) {
             EXPECT_EQ(dialog.GetCurrentPageId(), IDD_PAGE_PROCESSING);
-            QTest::keyClick(Visit(dialog, IDD_PAGE_XRAY).Control(IDC_XRAY_VOLTAGE), Qt::Key_Escape);
+            QTest::keyClick(Visit(dialog, IDD_PAGE_XRAY).Control(MAIN_XRAY_CONTROLS.voltage), Qt::Key_Escape);
         }));
     ASSERT_TRUE(app.Settings().SetInt("Properties", "Start page for ProductPages", 6));
     EXPECT_TRUE(Run([](CSAPrefsDialog& dialog) {
         EXPECT_EQ(dialog.GetCurrentPageId(), IDD_PAGE_PROFILE);
-        QTest::keyClick(Visit(dialog, IDD_PAGE_XRAY).Control(IDC_XRAY_VOLTAGE), Qt::Key_Return);
+        QTest::keyClick(Visit(dialog, IDD_PAGE_XRAY).Control(MAIN_XRAY_CONTROLS.voltage), Qt::Key_Return);
     }));
 }
 
@@ -259,13 +260,13 @@ TEST_F(ProductPagesTest, NeedsAProductAndTheRight) {
 TEST_F(ProductPagesTest, ABackgroundNeedsTheVoltageThatTheXRayPageShows) {
     product.RemoveAllSamples(true);
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
-        Type(Visit(dialog, IDD_PAGE_XRAY), IDC_XRAY_VOLTAGE, "45");
+        Type(Visit(dialog, IDD_PAGE_XRAY), MAIN_XRAY_CONTROLS.voltage, "45");
         CDialog& page = Visit(dialog, IDD_PAGE_PROCESSING);
         const auto load = [&](const std::filesystem::path& file) {
             script.Expect<QFileDialog>(NameFile(file));
-            Click(page, IDC_PROCESSING_LOAD);
+            Click(page, MAIN_PROCESSING_CONTROLS.load);
         };
-        Choose(page, IDC_PROCESSING_METHOD, static_cast<int>(EBgSubtract::Stored));
+        Choose(page, MAIN_PROCESSING_CONTROLS.method, static_cast<int>(EBgSubtract::Stored));
         load(SpectrumFile("Blank 40.wyv", 40));
         EXPECT_EQ(LastTold(), IDS_BACKGROUND_OTHER_VOLTAGE);
         ASSERT_TRUE(WriteAnsiFile(app.Folder() / "letter.wyv", "Dear Sir"));
@@ -283,7 +284,7 @@ TEST_F(ProductPagesTest, ABackgroundNeedsTheVoltageThatTheXRayPageShows) {
             SavePicture(norm, "options-background-scaling");
             Click(norm, IDOK);
         });
-        Click(page, IDC_PROCESSING_NORM);
+        Click(page, MAIN_PROCESSING_CONTROLS.norm);
         SavePicture(dialog, "options-background");
         Click(dialog, IDOK);
     }));
@@ -296,7 +297,7 @@ TEST_F(ProductPagesTest, TheSpecialRangeTakesNumbersFromZero) {
     app.Questions().answers = {{IDS_ASK_DISCARD_FITS, {EAnswer::Ok}}};
     EXPECT_TRUE(Run([&](CSAPrefsDialog& dialog) {
         CDialog& page = Visit(dialog, IDD_PAGE_PROCESSING);
-        Type(page, IDC_PROCESSING_DETECTION, "3.5");
+        Type(page, MAIN_PROCESSING_CONTROLS.detection, "3.5");
         script.Expect(IDD_ALT_BACKGROUND, [](CDialog& editor) {
             EXPECT_TRUE(editor.GetText(IDC_ALT_BACKGROUND_NOTE).ends_with(" 3.5."));
             Click(editor, IDC_ALT_BACKGROUND_USE);
@@ -308,8 +309,8 @@ TEST_F(ProductPagesTest, TheSpecialRangeTakesNumbersFromZero) {
             SavePicture(editor, "options-special-range");
             Click(editor, IDOK);
         });
-        Click(page, IDC_PROCESSING_ALT);
-        EXPECT_EQ(page.GetText(IDC_PROCESSING_ALT_SUMMARY), "1.2 from 1.5 to 4.5 keV");
+        Click(page, MAIN_PROCESSING_CONTROLS.alt);
+        EXPECT_EQ(page.GetText(MAIN_PROCESSING_CONTROLS.altSummary), "1.2 from 1.5 to 4.5 keV");
         Click(dialog, IDOK);
     }));
     EXPECT_EQ(ReadSettings<TAltBackground>(settings), (TAltBackground{true, 1.5, 4.5, 1.2}));
@@ -396,7 +397,7 @@ TEST_F(ProductPagesTest, DefaultsFollowTheInstrument) {
         Click(Visit(dialog, IDD_PAGE_XRAY), IDC_XRAY_TASK_BOTH);
         Click(Visit(dialog, IDD_PAGE_XRAY), IDC_XRAY_DEFAULTS);
         Click(Visit(dialog, IDD_PAGE_ACQUISITION), IDC_BOARD_DEFAULTS);
-        EXPECT_FALSE(IsEnabled(*dialog.FindPage(IDD_PAGE_PROCESSING), IDC_PROCESSING_LIGHT_METHOD));
+        EXPECT_FALSE(IsEnabled(*dialog.FindPage(IDD_PAGE_PROCESSING), LIGHT_PROCESSING_CONTROLS.method));
         Click(dialog, IDOK);
     }));
     EXPECT_EQ(settings.GetReal(ESetting::Current), 10);
@@ -464,13 +465,13 @@ TEST_F(MakersProductPagesTest, ALoadedProfileCorrectsTheOtherPagesAtOnce) {
         EXPECT_EQ(Grid(dialog).topLevelItemCount(), 35);
 
         CDialog& xray = Visit(dialog, IDD_PAGE_XRAY);
-        EXPECT_EQ(xray.GetText(IDC_XRAY_VOLTAGE), "35");
+        EXPECT_EQ(xray.GetText(MAIN_XRAY_CONTROLS.voltage), "35");
         EXPECT_TRUE(xray.IsChecked(IDC_XRAY_TASK_MAIN));
-        EXPECT_EQ(xray.Control<QComboBox>(IDC_XRAY_LIGHT_FILTER)->count(), 0);
-        for (const int id : {IDC_XRAY_TASK_BOTH, IDC_XRAY_LIGHT_VOLTAGE, IDC_XRAY_FILTER})
+        EXPECT_EQ(xray.Control<QComboBox>(LIGHT_XRAY_CONTROLS.filter)->count(), 0);
+        for (const int id : {IDC_XRAY_TASK_BOTH, LIGHT_XRAY_CONTROLS.voltage, MAIN_XRAY_CONTROLS.filter})
             EXPECT_FALSE(IsEnabled(xray, id)) << id;
         EXPECT_FALSE(IsEnabled(Visit(dialog, IDD_PAGE_ACQUISITION), IDC_BOARD_HELIUM_WAIT));
-        for (const int id : {IDC_PROCESSING_LIGHT_METHOD, IDC_PROCESSING_SEPARATION})
+        for (const int id : {LIGHT_PROCESSING_CONTROLS.method, IDC_PROCESSING_SEPARATION})
             EXPECT_FALSE(IsEnabled(Visit(dialog, IDD_PAGE_PROCESSING), id)) << id;
         Click(dialog, IDOK);
     }));
@@ -488,10 +489,10 @@ TEST_F(MakersProductPagesTest, FiltersAndCollimatorsOfOneChangerGoTogether) {
     Run([](CSAPrefsDialog& dialog) {
         EXPECT_FALSE(IsEnabled(*dialog.FindPage(IDD_PAGE_PROFILE), IDC_OWN_PROFILE_TAKE));
         CDialog& xray = Visit(dialog, IDD_PAGE_XRAY);
-        Choose(xray, IDC_XRAY_FILTER, 2);
-        EXPECT_EQ(xray.GetIndex(IDC_XRAY_COLLIMATOR), 2);
-        Choose(xray, IDC_XRAY_COLLIMATOR, 4);
-        EXPECT_EQ(xray.GetIndex(IDC_XRAY_FILTER), 4);
+        Choose(xray, MAIN_XRAY_CONTROLS.filter, 2);
+        EXPECT_EQ(xray.GetIndex(MAIN_XRAY_CONTROLS.collimator), 2);
+        Choose(xray, MAIN_XRAY_CONTROLS.collimator, 4);
+        EXPECT_EQ(xray.GetIndex(MAIN_XRAY_CONTROLS.filter), 4);
         Click(dialog, IDCANCEL);
     });
 }
