@@ -37,7 +37,7 @@ class CDeviceManagerTest : public testing::Test {
     CTestInstrument m_instrument;
     CTestWait m_wait;
     CDeviceManager m_manager{m_services, m_instrument, m_wait};
-    const std::vector<std::string> WARNING{LoadText(IDS_DEVICE_ERROR_TUBE_MAY_BE_ON)};
+    const std::vector<std::string> WARNING{LoadText(TextOf(EDeviceError::TubeMayBeOn))};
 };
 
 TEST_F(CDeviceManagerTest, TheProfileIsTheInstrumentsElseTheLastOnesElseTheDefault) {

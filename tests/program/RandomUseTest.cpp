@@ -4,7 +4,7 @@
 #include "regression/Steels.h"
 #include "support/HandheldProgram.h"
 
-#include "device/Ids.h"
+#include "device/ErrorIds.h"
 #include "document/WyvDoc.h"
 #include "platform/ui/QtText.h"
 #include "services/Changes.h"
@@ -171,7 +171,7 @@ class CRandomUse : public CRandomUser {
     void OnShown(QWidget& window) override {
         CRandomUser::OnShown(window);
         if (CScreen::Describe(window).find(
-                QtText(LoadText(IDS_DEVICE_ERROR_TUBE_MAY_BE_ON)).simplified().toStdString()) != std::string::npos)
+                QtText(LoadText(TextOf(EDeviceError::TubeMayBeOn))).simplified().toStdString()) != std::string::npos)
             m_isWarned = true;
         if (const auto* dialog = qobject_cast<CDialog*>(&window))
             m_reach.dialogs.insert(dialog->Id());

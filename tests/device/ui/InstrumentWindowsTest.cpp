@@ -304,7 +304,7 @@ TEST(PulseProcessorWindow, AFailureIsToldOnceAndLeavesTheWindowUsable) {
     Click(*host, IDC_DPP_SLOT_LAST);
     bench.Settle();
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].shown, LoadText(IDS_DEVICE_ERROR_READ_SLOT));
+    EXPECT_EQ(told[0].shown, LoadText(TextOf(EDeviceError::ReadSlot)));
     EXPECT_TRUE(host->IsChecked(IDC_DPP_SLOT_FIRST));
 
     bench.instrument.Control("mend");
@@ -321,7 +321,7 @@ TEST(PulseProcessorWindow, AFailureIsToldOnceAndLeavesTheWindowUsable) {
     Click(*host, IDC_DPP_WRITE);
     bench.Settle();
     ASSERT_EQ(told.size(), 3u);
-    EXPECT_EQ(told[2].shown, LoadText(IDS_DEVICE_ERROR_WRITE_SLOT));
+    EXPECT_EQ(told[2].shown, LoadText(TextOf(EDeviceError::WriteSlot)));
     EXPECT_EQ(host->Page()->GetText(FieldOf(DeadTime)), "200");
     EXPECT_TRUE(IsEnabled(*host, IDC_DPP_WRITE));
 }

@@ -468,10 +468,10 @@ TEST_F(MakersProductPagesTest, ALoadedProfileCorrectsTheOtherPagesAtOnce) {
         EXPECT_EQ(xray.GetText(MAIN_XRAY_CONTROLS.voltage), "35");
         EXPECT_TRUE(xray.IsChecked(IDC_XRAY_TASK_MAIN));
         EXPECT_EQ(xray.Control<QComboBox>(LIGHT_XRAY_CONTROLS.filter)->count(), 0);
-        for (const int id : {IDC_XRAY_TASK_BOTH, LIGHT_XRAY_CONTROLS.voltage, MAIN_XRAY_CONTROLS.filter})
+        for (const int id : {int{IDC_XRAY_TASK_BOTH}, LIGHT_XRAY_CONTROLS.voltage, MAIN_XRAY_CONTROLS.filter})
             EXPECT_FALSE(IsEnabled(xray, id)) << id;
         EXPECT_FALSE(IsEnabled(Visit(dialog, IDD_PAGE_ACQUISITION), IDC_BOARD_HELIUM_WAIT));
-        for (const int id : {LIGHT_PROCESSING_CONTROLS.method, IDC_PROCESSING_SEPARATION})
+        for (const int id : {LIGHT_PROCESSING_CONTROLS.method, int{IDC_PROCESSING_SEPARATION}})
             EXPECT_FALSE(IsEnabled(Visit(dialog, IDD_PAGE_PROCESSING), id)) << id;
         Click(dialog, IDOK);
     }));
