@@ -1,6 +1,6 @@
 #pragma once
 
-// The numbers of the controls that two pages have once for each condition, in the order of their record.
+// The numbers of the controls that two pages have once for each condition.
 
 struct TXRayControls {
     int group;
@@ -13,8 +13,26 @@ struct TXRayControls {
     int tolerance;
 };
 
-constexpr TXRayControls MAIN_XRAY_CONTROLS = {1325, 35503, 35502, 1323, 1372, 35504, 35531, 35534};
-constexpr TXRayControls LIGHT_XRAY_CONTROLS = {1326, 35514, 35528, 1324, 1373, 35529, 35536, 35539};
+constexpr TXRayControls MAIN_XRAY_CONTROLS = {
+    .group = 1325,
+    .voltage = 35503,
+    .current = 35502,
+    .filter = 1323,
+    .collimator = 1372,
+    .stabilise = 35504,
+    .rate = 35531,
+    .tolerance = 35534,
+};
+constexpr TXRayControls LIGHT_XRAY_CONTROLS = {
+    .group = 1326,
+    .voltage = 35514,
+    .current = 35528,
+    .filter = 1324,
+    .collimator = 1373,
+    .stabilise = 35529,
+    .rate = 35536,
+    .tolerance = 35539,
+};
 
 struct TProcessingControls {
     int group;
@@ -33,7 +51,35 @@ struct TProcessingControls {
     int sumOffset;
 };
 
-constexpr TProcessingControls MAIN_PROCESSING_CONTROLS = {41105, 41100, 41106, 35501, 35579, 35581, 41101,
-                                                          41102, 41103, 41104, 35522, 35575, 35524, 35577};
-constexpr TProcessingControls LIGHT_PROCESSING_CONTROLS = {41115, 41110, 41116, 35521, 35580, 35582, 41111,
-                                                           41112, 41113, 41114, 35523, 35576, 35525, 35578};
+constexpr TProcessingControls MAIN_PROCESSING_CONTROLS = {
+    .group = 41105,
+    .method = 41100,
+    .panes = 41106,
+    .detection = 35501,
+    .altSummary = 35579,
+    .alt = 35581,
+    .name = 41101,
+    .load = 41102,
+    .remove = 41103,
+    .norm = 41104,
+    .escape = 35522,
+    .escapeOffset = 35575,
+    .sum = 35524,
+    .sumOffset = 35577,
+};
+constexpr TProcessingControls LIGHT_PROCESSING_CONTROLS = {
+    .group = 41115,
+    .method = 41110,
+    .panes = 41116,
+    .detection = 35521,
+    .altSummary = 35580,
+    .alt = 35582,
+    .name = 41111,
+    .load = 41112,
+    .remove = 41113,
+    .norm = 41114,
+    .escape = 35523,
+    .escapeOffset = 35576,
+    .sum = 35525,
+    .sumOffset = 35578,
+};
