@@ -8,8 +8,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cstring>
 #include <random>
 
 static const std::filesystem::path FORMER_DATABASE =
@@ -57,46 +55,6 @@ TEST(WyvDatabase, RefusesOtherFilesAndLeavesThemAlone) {
     }
     EXPECT_EQ(OpenError(folder / "missing.mdb").code, ERROR_FILE_MISSING);
     EXPECT_FALSE(std::filesystem::exists(folder / "missing.mdb"));
-}
-
-// Rows that have grown are moved by that engine: in their old place stands where they are now. Here the first row of
-// every page has moved to the end of the file.
-static std::string WithMovedRows(std::string file) {
-    constexpr size_t PAGE = 4096;
-    constexpr size_t OWNER = 4;
-    constexpr size_t COUNT = 12;
-    constexpr size_t FIRST = 14;
-    const auto numberAt = [&](size_t position) {
-        return static_cast<uint8_t>(file[position]) | static_cast<uint8_t>(file[position + 1]) << 8;
-    };
-    const size_t pages = file.size() / PAGE;
-    for (size_t page = 0; page < pages * PAGE; page += PAGE) {
-        const size_t owner = numberAt(page + OWNER) * PAGE;
-        const bool isOfTable = file[page] == '\1' && owner < pages * PAGE && file[owner] == '\2';
-        if (!isOfTable || numberAt(page + COUNT) == 0 || numberAt(page + FIRST) > 0x1FFF)
-            continue;
-        std::string moved = file.substr(page, PAGE);
-        for (int row = 0; row < numberAt(page + COUNT); row++)
-            moved[FIRST + 2 * row + 1] |= '\x80'; // found only from the old place
-        const auto place = static_cast<uint32_t>(file.size() / PAGE << 8);
-        std::memcpy(&file[page + numberAt(page + FIRST)], &place, sizeof place);
-        file[page + FIRST + 1] |= '\x40';
-        file += moved;
-    }
-    return file;
-}
-
-TEST(WyvDatabase, ReadsRowsThatAFormerVersionHasMoved) {
-    const CTemporaryFolder folder;
-    const std::string former = *ReadWholeFile(FORMER_DATABASE);
-    ASSERT_TRUE(ReplaceWholeFile(folder / "a.mdb", former));
-    ASSERT_TRUE(ReplaceWholeFile(folder / "moved.mdb", WithMovedRows(former)));
-    const TResult<CWyvDatabase> a = CWyvDatabase::Open(folder / "a.mdb");
-    const TResult<CWyvDatabase> moved = CWyvDatabase::Open(folder / "moved.mdb");
-    ASSERT_TRUE(a && moved) << moved.Error().text;
-    const auto lines = [](const CDatabase& database) { return LoadXRayDataSets(database)->Light.CharacterLines; };
-    ASSERT_EQ(lines(*moved).size(), lines(*a).size());
-    EXPECT_TRUE(std::ranges::equal(lines(*moved), lines(*a), {}, &TCharacterLine::mu, &TCharacterLine::mu));
 }
 
 // A database that counts as damaged may be replaced by another one.

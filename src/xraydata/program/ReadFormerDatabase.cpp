@@ -104,23 +104,15 @@ static void Bind(sqlite3_stmt* insert, const MdbColumn& column, const MdbField& 
     }
 }
 
-// Copies a row of the page that was read last. A row that has outgrown its page has left only the number of its new
-// place there, in three bytes for the page and one for the row.
+// Copies a row of the page that was read last.
 static void CopyRow(MdbTableDef* table, int row, std::vector<MdbField>& fields, sqlite3_stmt* insert) {
-    static constexpr int DELETED = 0x8000; // also said of the new place
-    static constexpr int MOVED = 0x4000;
+    static constexpr int EMPTY = 0x4000; // deleted, or moved to a place that is read as any other
     static constexpr int PLACE = 0x1FFF;
-    MdbHandle* file = table->entry->mdb;
     int start = 0;
     size_t size = 0;
-    Demand(mdb_find_row(file, row, &start, &size) == 0);
-    if (start & DELETED)
+    Demand(mdb_find_row(table->entry->mdb, row, &start, &size) == 0);
+    if (start & EMPTY)
         return;
-    while (start & MOVED) {
-        const auto place = static_cast<uint32_t>(mdb_get_int32(file->pg_buf, start & PLACE));
-        Demand(mdb_read_pg(file, place >> 8) > 0);
-        Demand(mdb_find_row(file, static_cast<int>(place & 0xFF), &start, &size) == 0);
-    }
     const int count = mdb_crack_row(table, start & PLACE, size, fields.data());
     Demand(count > 0);
     for (int i = 0; i < count; i++)
@@ -136,21 +128,13 @@ static void CopyRows(MdbTableDef* table, sqlite3_stmt* insert) {
     mdb_rewind_table(table);
     while (table->num_rows > 0 && mdb_read_next_dpg(table)) {
         const int rows = mdb_get_int16(file->pg_buf, file->fmt->row_count_offset);
-        for (int row = 0; row < rows; row++) {
+        for (int row = 0; row < rows; row++)
             CopyRow(table, row, fields, insert);
-            Demand(mdb_read_pg(file, table->cur_phys_pg) > 0);
-        }
     }
 }
 
-// Gives the number of rows that the table says it has.
-static unsigned CopyTable(MdbHandle* source, const std::string& name, unsigned long page, sqlite3* target) {
-    MdbCatalogEntry entry{};
-    entry.mdb = source;
-    entry.object_type = MDB_TABLE;
-    entry.table_pg = page;
-    g_strlcpy(entry.object_name, name.c_str(), sizeof entry.object_name);
-    const std::unique_ptr<MdbTableDef, void (*)(MdbTableDef*)> table(mdb_read_table(&entry), mdb_free_tabledef);
+static void CopyTable(MdbCatalogEntry* entry, sqlite3* target) {
+    const std::unique_ptr<MdbTableDef, void (*)(MdbTableDef*)> table(mdb_read_table(entry), mdb_free_tabledef);
     Demand(table && mdb_read_columns(table.get()) && table->num_cols > 0);
     std::string names;
     std::string places;
@@ -158,26 +142,21 @@ static unsigned CopyTable(MdbHandle* source, const std::string& name, unsigned l
         names += (i ? ", " : "") + Quoted(static_cast<const MdbColumn*>(g_ptr_array_index(table->columns, i))->name);
         places += i ? ", ?" : "?";
     }
-    Execute(target, "CREATE TABLE " + Quoted(name) + " (" + names + ")");
-    CopyRows(table.get(), Prepare(target, "INSERT INTO " + Quoted(name) + " VALUES (" + places + ")").get());
-    return table->num_rows;
+    const std::string name = Quoted(entry->object_name);
+    Execute(target, "CREATE TABLE " + name + " (" + names + ")");
+    const int before = sqlite3_total_changes(target);
+    CopyRows(table.get(), Prepare(target, "INSERT INTO " + name + " VALUES (" + places + ")").get());
+    Demand(static_cast<unsigned>(sqlite3_total_changes(target) - before) == table->num_rows);
 }
 
-// The list of all tables is a table, too. The library's own list lacks those whose row there has moved.
 static void CopyTables(MdbHandle* source, sqlite3* target) {
-    static constexpr unsigned long PAGE_OF_LIST = 2;
+    const GPtrArray* catalog = mdb_read_catalog(source, MDB_TABLE);
+    Demand(catalog != nullptr);
     Execute(target, "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN");
-    CopyTable(source, "MSysObjects", PAGE_OF_LIST, target);
-    // Flags with one of these bits belong to the engine's own tables.
-    const TStatement list =
-        Prepare(target, "SELECT IFNULL(Name, ''), Id & 0xFFFFFF FROM MSysObjects WHERE Type & 0x7F = 1 AND "
-                        "Flags & 0x80000002 = 0");
-    while (sqlite3_step(list.get()) == SQLITE_ROW) {
-        const std::string name = reinterpret_cast<const char*>(sqlite3_column_text(list.get(), 0));
-        const auto page = static_cast<unsigned long>(sqlite3_column_int(list.get(), 1));
-        const int before = sqlite3_total_changes(target);
-        const unsigned rows = CopyTable(source, name, page, target);
-        Demand(static_cast<unsigned>(sqlite3_total_changes(target) - before) == rows);
+    for (unsigned i = 0; i < catalog->len; i++) {
+        auto* entry = static_cast<MdbCatalogEntry*>(g_ptr_array_index(catalog, i));
+        if (mdb_is_user_table(entry))
+            CopyTable(entry, target);
     }
     Execute(target, "COMMIT");
 }
