@@ -90,12 +90,25 @@ static void DelayUpgrade(CProduct& product) {
                           std::max(GetPrevFlatVerModified(product.Settings()), FIRST_WITH_CONDITIONS));
 }
 
+// Data copied from another computer may have other letter case. They take the place of what is there, as they would
+// have with the same names.
+static void TakeCopyOf(const fs::path& database) {
+    for (const fs::path& copy : ListFiles(database.parent_path(), "*.mdb")) {
+        std::error_code error;
+        if (copy == database || !EqualNoCase(copy.string(), database.string()))
+            continue;
+        if (FileExists(database) && !fs::equivalent(copy, database, error))
+            fs::rename(database, FreePathBeside(database, ".refused"), error);
+        if (!error)
+            fs::rename(copy, database, error);
+    }
+}
+
 bool CProductSession::LoadProducts() {
     (void)ProvideInstalledFolder("Products");
     (void)CreateDirectoryPath(m_folder.Paths().folder); // a failure is reported when a product is saved
     const fs::path& database = m_folder.Paths().defaultDatabase;
-    std::error_code ignored;
-    fs::rename(FindPathNoCase(database), database, ignored); // a copy may have come with other letter case
+    TakeCopyOf(database);
     // While another program uses the database, the products are its own too.
     const TStatus checked = CheckDatabaseFile(database, {});
     const bool isLost =

@@ -257,9 +257,8 @@ TEST_F(ProductSessionTest, AnotherDefaultDatabaseTakesTheCalibrationsWithItIfThe
 
 TEST_F(ProductSessionTest, DatabasesOfFormerVersionsAreConvertedWithOneMessage) {
     const fs::path former = fs::path(WYV_SOURCE_DIR) / "tests/xraydata/data/Former.mdb";
-    for (const char* name : {"Default.mdb", "Steel.mdb"})
-        fs::copy_file(former, databases / name, fs::copy_options::overwrite_existing);
-    fs::rename(databases / "Default.mdb", databases / "DEFAULT.MDB"); // as some disks name it
+    for (const char* name : {"DEFAULT.MDB", "Steel.mdb"}) // some disks have such names
+        fs::copy_file(former, databases / name);
     MakeProduct("Steel", databases / "Steel.mdb");
     for (const char* active : {"", "Steel", "Steel"}) {
         Remember(active);
@@ -268,7 +267,9 @@ TEST_F(ProductSessionTest, DatabasesOfFormerVersionsAreConvertedWithOneMessage) 
     }
     ASSERT_EQ(questions.told.size(), 2u);
     EXPECT_TRUE(questions.told[0] == IDS_DATABASE_CONVERTED && questions.told[1] == IDS_DATABASE_CONVERTED);
-    EXPECT_EQ(*ReadWholeFile(databases / "Steel.mdb.former"), *ReadWholeFile(former));
+    for (const char* name : {"Default.mdb.former", "Steel.mdb.former"})
+        EXPECT_TRUE(*ReadWholeFile(databases / name) == *ReadWholeFile(former)) << name;
+    EXPECT_TRUE(fs::exists(databases / "Default.mdb.refused")); // which was there before the copy
 }
 
 TEST_F(ProductSessionTest, DoesNotStartWithoutTheDefaultDatabase) {
