@@ -9,7 +9,7 @@ static constexpr TTextResource TEXTS[] = {
     // Product files when the program starts.
     {IDS_PRODUCTS_CONVERTED,
      "These products come from an older version of the program and have been converted:\n%s\n"
-     "Their methods need a new calibration. The former product files are kept in the folder\n%s"},
+     "Their methods need a new calibration. The former product files will be kept in the folder\n%s"},
     {IDS_PRODUCT_FILE_TOO_OLD, "The product file \"%s\" is too old to be read.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_DAMAGED, "The product file \"%s\" is damaged.\n\n" PUT_ASIDE},
     {IDS_PRODUCT_FILE_READ_ONLY, "The product file \"%s\" is read-only and was not loaded. Let its owner allow "
