@@ -21,7 +21,7 @@ static CBenchRow calibration(
     [] {
         TSteel& steel = Shared<TSteel>();
         const TPeakSettings settings = ReadPeakSettings(steel.services.ActiveProduct().Settings(), ECondition::Main);
-        const auto lines = ReadCalibrationLines(*steel.services.Services().products.Database().Get(), {24, 26, 28, 42});
+        const auto lines = ReadScaleLines(*steel.services.Services().products.Database().Get(), {24, 26, 28, 42});
         Need(lines && CalibrateFromElementLines(steel.spectrum, SearchPeaks(steel.spectrum, settings), *lines));
     });
 

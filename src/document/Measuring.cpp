@@ -78,7 +78,7 @@ void CMeasuring::LoadCalibration() {
     const std::optional<TSpectrumCalibration> stored = ReadEnergyCalibration(product, condition);
     const bool isUsable = stored && CheckCalibration(*stored) == ECalibrationStatus::Succeeded;
     spectrum.calibration = isUsable ? *stored : DefaultSpectrumCalibration;
-    ApplyTemperatureCorrection(spectrum.calibration, product.GetReal(ESetting::CalibrationTemperature, condition),
+    ApplyTemperatureCorrection(spectrum.calibration, product.GetReal(ESetting::EnergyScaleTemperature, condition),
                                spectrum.dppTemperature, m_document.Services().workplace.GetCurrentProfile().dsp.E1tK);
     m_document.UpdateCurves();
 }

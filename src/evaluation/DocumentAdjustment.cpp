@@ -13,7 +13,7 @@
 #include "services/ElementLabels.h"
 #include "services/Notices.h"
 
-void ApplyCalibration(CWyvDoc& document, const TAcceptedScale& accepted) {
+void ApplyEnergyScale(CWyvDoc& document, const TAcceptedScale& accepted) {
     const TSpectrum& spectrum = document.GetSpectrum();
     TSpectrumCalibration calibration = accepted.calibration;
     if (accepted.keepWidth)

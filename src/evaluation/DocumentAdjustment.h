@@ -11,7 +11,7 @@ struct TAcceptedScale {
     bool storeInProduct = true; // for new spectra
 };
 // Hides a shown result, which rests on the former scale.
-void ApplyCalibration(CWyvDoc& document, const TAcceptedScale& accepted);
+void ApplyEnergyScale(CWyvDoc& document, const TAcceptedScale& accepted);
 
 // Accuracy control. The document is taken as today's spectrum of the active product's reference sample, and the current
 // method gets the factors that bring its intensities back to those of the calibration. After any failure, which the

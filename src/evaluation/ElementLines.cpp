@@ -47,7 +47,7 @@ bool AreSelectedElementsUsable(const TElementList& elements) {
         elements, [](int32_t number) { return number >= FIRST_UNUSABLE_ELEMENT && number <= LAST_UNUSABLE_ELEMENT; });
 }
 
-TResult<std::vector<TScaleLine>> ReadCalibrationLines(const CDatabase& database, const TElementList& elements) {
+TResult<std::vector<TScaleLine>> ReadScaleLines(const CDatabase& database, const TElementList& elements) {
     std::vector<TScaleLine> lines;
     for (const int32_t number : elements) {
         const auto records = SelectRecords<TXrayRecord>(database, "ANumb = ? AND Line IN ('KA1', 'KA2')", {number});
@@ -102,7 +102,7 @@ static std::optional<TDoubleTriple> FitScale(std::span<const TPoint> points) {
 // No number when the peak cannot be fitted; the check of the calibration then says so.
 static double MeasurePeakWidthKeV(std::span<const double> net, const TFoundPeak& found, const TDoubleTriple& scale) {
     const int channel = BoundedIndex(found.position, static_cast<int32_t>(net.size()));
-    const int start = HalfMaximumWidth(net, channel, std::trunc(found.amplitude), CALIBRATION_PEAK_REACH);
+    const int start = HalfMaximumWidth(net, channel, std::trunc(found.amplitude), SCALE_PEAK_REACH);
     const std::optional<TGaussianPeak> peak = FitPeak(net, found.position, start, {.fwhmFactor = EXACT_FWHM_FACTOR});
     if (!peak)
         return std::nan("");

@@ -19,7 +19,7 @@ struct TScaleLine {
     double energy = 0;    // of the peak
     double splitting = 0; // between the two lines that make the peak; 0 where it is K alpha 1 alone
 };
-TResult<std::vector<TScaleLine>> ReadCalibrationLines(const CDatabase& database, const TElementList& elements);
+TResult<std::vector<TScaleLine>> ReadScaleLines(const CDatabase& database, const TElementList& elements);
 
 struct TLineScale {
     TSpectrumCalibration calibration;

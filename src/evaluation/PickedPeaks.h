@@ -9,7 +9,7 @@
 // The energy and width scales of a spectrum as straight lines through two peaks that the user has picked.
 
 // How far from a given channel a peak and its flanks are sought.
-constexpr int CALIBRATION_PEAK_REACH = 30;
+constexpr int SCALE_PEAK_REACH = 30;
 
 // The full width at half maximum at 5.89 keV, by which detectors are compared; keV.
 double CalibrationResolution(const TSpectrumCalibration& calibration);

@@ -314,7 +314,7 @@ void WriteEnergyCalibration(CProductSettings& settings, ECondition condition, co
     const auto& [energy, width] = calibration;
     for (const auto& [setting, value] :
          {std::pair(En0, energy.c0), std::pair(En1, energy.c1), std::pair(En2, energy.c2), std::pair(W0, width.c0),
-          std::pair(W1, width.c1), std::pair(W2, width.c2), std::pair(CalibrationTemperature, temperature)})
+          std::pair(W1, width.c1), std::pair(W2, width.c2), std::pair(EnergyScaleTemperature, temperature)})
         settings.SetReal(setting, value, condition);
 }
 

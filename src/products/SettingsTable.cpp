@@ -95,7 +95,7 @@ static constexpr TSetting TABLE[] = {
     {W0, SCALE, "W0", Letter, Real, 0, ANY, EXPONENT},
     {W1, SCALE, "W1", Letter, Real, 0, ANY, EXPONENT},
     {W2, SCALE, "W2", Letter, Real, 0, ANY, EXPONENT},
-    {CalibrationTemperature, SCALE, "T", Letter, Real, 0, ANY, {.decimals = 2}},
+    {EnergyScaleTemperature, SCALE, "T", Letter, Real, 0, ANY, {.decimals = 2}},
 
     {MeasurementUnit, PROPERTIES, "MeasurementUnit", Same, Text, "%"},
     {ReportPrecision, PROPERTIES, "ReportPrecision", Same, Integer, 3, {0, 15}},

@@ -68,10 +68,10 @@ ECalibrationStatus CheckEnergyOffset(const TSpectrumCalibration& calibration) {
                                                    : ECalibrationStatus::EnergyOffsetTooHigh;
 }
 
-void ApplyTemperatureCorrection(TSpectrumCalibration& calibration, double calibrationTemperature,
-                                double currentTemperature, double coefficient) {
-    if (coefficient != 0 && calibrationTemperature != 0 && currentTemperature != 0)
-        calibration.energy.c1 += coefficient * (currentTemperature - calibrationTemperature);
+void ApplyTemperatureCorrection(TSpectrumCalibration& calibration, double scaleTemperature, double currentTemperature,
+                                double coefficient) {
+    if (coefficient != 0 && scaleTemperature != 0 && currentTemperature != 0)
+        calibration.energy.c1 += coefficient * (currentTemperature - scaleTemperature);
 }
 
 std::optional<TLinePairInfo> GetKAlphaLineInfo(const TXRayDataSet& dataSet, int32_t atomicNumber) {

@@ -41,8 +41,8 @@ ECalibrationStatus CheckEnergyOffset(const TSpectrumCalibration& calibration);
 
 // For a gain that drifts with the detector's temperature: `coefficient` in keV per channel and degree. A temperature of
 // 0 is unknown; nothing changes then.
-void ApplyTemperatureCorrection(TSpectrumCalibration& calibration, double calibrationTemperature,
-                                double currentTemperature, double coefficient);
+void ApplyTemperatureCorrection(TSpectrumCalibration& calibration, double scaleTemperature, double currentTemperature,
+                                double coefficient);
 
 // The K alpha doublet of an element, keV.
 struct TLinePairInfo {

@@ -12,7 +12,7 @@ enum class EFpaError : int32_t {
     BadLinks = 4,
     TooManyElements = 5,
     BadFixedConcentration = 6,
-    BadCalibration = 7,
+    BadEnergyScale = 7,
     NoDataSet = 8,
     VoltagesDiffer = 9,
     NothingToDivideBy = 10, // for the regression of a method

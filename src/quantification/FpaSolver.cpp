@@ -45,11 +45,11 @@ static TBackgroundAndNet SeparateBackground(const TFpaSpectrum& source) {
 static EFpaError TakeSpectrum(TFpaWork& work) {
     const TSpectrum* spectrum = work.Source->Spectrum;
     if (!spectrum)
-        return EFpaError::BadCalibration;
+        return EFpaError::BadEnergyScale;
     if (!(std::abs(work.DataSet().Voltage - spectrum->voltage) < 2.5))
         return EFpaError::VoltagesDiffer;
     if (CheckCalibration(spectrum->calibration) != ECalibrationStatus::Succeeded)
-        return EFpaError::BadCalibration;
+        return EFpaError::BadEnergyScale;
     work.Voltage = spectrum->voltage;
     work.Current = spectrum->current;
     work.LiveTime = spectrum->liveTime;

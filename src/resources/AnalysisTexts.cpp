@@ -35,7 +35,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_FPA_BAD_LINKS, "The spectra of the pair cannot be linked in this way."},
     {IDS_FPA_TOO_MANY_ELEMENTS, "Too many elements are selected."},
     {IDS_FPA_BAD_FIXED_CONCENTRATION, "The concentrations of the fixed elements are not valid."},
-    {IDS_FPA_BAD_CALIBRATION, "The energy calibration of the spectrum is not valid."},
+    {IDS_FPA_BAD_ENERGY_SCALE, "The energy calibration of the spectrum is not valid."},
     {IDS_FPA_NO_DATA_SET, "There are no X-ray data for the spectrum."},
     {IDS_FPA_VOLTAGES_DIFFER, "The X-ray data were made for another tube voltage than that of the spectrum."},
     {IDS_FPA_NOTHING_TO_DIVIDE_BY,

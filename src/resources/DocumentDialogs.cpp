@@ -33,8 +33,8 @@ static CPart Calibration() {
              Coefficient(IDC_COMMENT_ENERGY_2)},
             {"Peak &width, keV:", Coefficient(IDC_COMMENT_WIDTH_0), Coefficient(IDC_COMMENT_WIDTH_1),
              Coefficient(IDC_COMMENT_WIDTH_2)}},
-        Row{Button{ID_COPY_CALIBRATION, "Cop&y"}.Help("Puts the six coefficients on the clipboard."),
-            Button{ID_PASTE_CALIBRATION, "&Paste"}.Help("Takes the coefficients that were copied from a spectrum."),
+        Row{Button{ID_COPY_ENERGY_SCALE, "Cop&y"}.Help("Puts the six coefficients on the clipboard."),
+            Button{ID_PASTE_ENERGY_SCALE, "&Paste"}.Help("Takes the coefficients that were copied from a spectrum."),
             Stretch{}}}};
 }
 

@@ -32,7 +32,7 @@ static const TDialogResource DIALOGS[] = {
         Row{Picture{IDC_PEAK_LOGO, IDB_DIALOG_LOGO}, Buttons{Button{IDOK, "Close"}, IDHELP}}},
      {.help = "peak-properties"}},
 
-    {IDD_CALIBRATION_MANUAL, "Energies of the peaks", Column{
+    {IDD_ENERGY_SCALE_MANUAL, "Energies of the peaks", Column{
         Note{"Enter the true energies of the two peaks."},
         Grid{{"", "Channel", "Energy, keV"},
              {"First peak:", Value(IDC_MANUAL_CHANNEL_1),
@@ -43,42 +43,42 @@ static const TDialogResource DIALOGS[] = {
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "energy-calibration"}},
 
-    {IDD_PEAK_CALIBRATION, "Energy calibration", Column{
-        Place{IDC_CALIBRATION_PICTURE}.Chars(90).Lines(12)
+    {IDD_ENERGY_SCALE, "Energy calibration", Column{
+        Place{IDC_ENERGY_SCALE_PICTURE}.Chars(90).Lines(12)
             .Help("The counts as dots, and the peaks that the calibration rests on."),
         Row{Group{"New calibration, keV", Column{
                 Grid{{"", "Constant", "Linear", "Quadratic"},
-                     {"Energy:", Value(IDC_CALIBRATION_E0).Grow(),
-                      Value(IDC_CALIBRATION_E1).Help("The gain, in keV per channel."),
-                      Value(IDC_CALIBRATION_E2)},
-                     {"Peak width:", Value(IDC_CALIBRATION_W0).Grow(),
-                      Value(IDC_CALIBRATION_W1), Value(IDC_CALIBRATION_W2)},
+                     {"Energy:", Value(IDC_ENERGY_SCALE_E0).Grow(),
+                      Value(IDC_ENERGY_SCALE_E1).Help("The gain, in keV per channel."),
+                      Value(IDC_ENERGY_SCALE_E2)},
+                     {"Peak width:", Value(IDC_ENERGY_SCALE_W0).Grow(),
+                      Value(IDC_ENERGY_SCALE_W1), Value(IDC_ENERGY_SCALE_W2)},
                      {Label{"Resolution:"}.Bold(),
-                      Value(IDC_CALIBRATION_RESOLUTION).Bold().Help("The full width at half maximum at 5.89 keV."),
+                      Value(IDC_ENERGY_SCALE_RESOLUTION).Bold().Help("The full width at half maximum at 5.89 keV."),
                       Label{"at 5.89 keV"}.Span(2)}}}},
-            Group{IDC_CALIBRATION_PEAKS, "Picked peaks", Column{
+            Group{IDC_ENERGY_SCALE_PEAKS, "Picked peaks", Column{
                 Grid{{"", "Channel", "Energy, keV", "Width, keV"},
-                     {"First:", Value(IDC_CALIBRATION_CHANNEL_1), Value(IDC_CALIBRATION_ENERGY_1),
-                      Value(IDC_CALIBRATION_WIDTH_1)},
-                     {"Second:", Value(IDC_CALIBRATION_CHANNEL_2), Value(IDC_CALIBRATION_ENERGY_2),
-                      Value(IDC_CALIBRATION_WIDTH_2)}},
+                     {"First:", Value(IDC_ENERGY_SCALE_CHANNEL_1), Value(IDC_ENERGY_SCALE_ENERGY_1),
+                      Value(IDC_ENERGY_SCALE_WIDTH_1)},
+                     {"Second:", Value(IDC_ENERGY_SCALE_CHANNEL_2), Value(IDC_ENERGY_SCALE_ENERGY_2),
+                      Value(IDC_ENERGY_SCALE_WIDTH_2)}},
                 Row{Stretch{},
-                    Button{IDC_CALIBRATION_ENTER_ENERGIES, "Enter the &energies..."}
+                    Button{IDC_ENERGY_SCALE_ENTER_ENERGIES, "Enter the &energies..."}
                         .Help("Asks for the true energies of the two picked peaks.")}}}},
-        CheckBox{IDC_CALIBRATION_KEEP_WIDTH, "&Keep the spectrum's calibration of the peak width"}
+        CheckBox{IDC_ENERGY_SCALE_KEEP_WIDTH, "&Keep the spectrum's calibration of the peak width"}
             .Help("The spectrum gets only the new energy scale."),
-        CheckBox{IDC_CALIBRATION_DO_NOT_STORE, "Do &not use this calibration for new spectra"}
+        CheckBox{IDC_ENERGY_SCALE_DO_NOT_STORE, "Do &not use this calibration for new spectra"}
             .Help("Otherwise the active product keeps it for its next measurements."),
-        Row{Picture{IDC_CALIBRATION_LOGO, IDB_DIALOG_LOGO},
-            Buttons{Button{IDC_CALIBRATION_ACCEPT, "&Accept"}.Help("Gives the spectrum the new calibration."),
-                    Button{IDC_CALIBRATION_REJECT, "&Reject"}.Help("Closes the window and changes nothing."), IDHELP}}},
+        Row{Picture{IDC_ENERGY_SCALE_LOGO, IDB_DIALOG_LOGO},
+            Buttons{Button{IDC_ENERGY_SCALE_ACCEPT, "&Accept"}.Help("Gives the spectrum the new calibration."),
+                    Button{IDC_ENERGY_SCALE_REJECT, "&Reject"}.Help("Closes the window and changes nothing."), IDHELP}}},
      {.help = "energy-calibration"}},
 
-    {IDD_CALIBRATION_INFO, "Energy calibration", Column{
+    {IDD_ENERGY_SCALE_INFO, "Energy calibration", Column{
         Row{Sign{EIcon::Information}, Gap{}, Column{
-            Note{IDC_CALIBRATION_INFO_TEXT}.Chars(52),
+            Note{IDC_ENERGY_SCALE_INFO_TEXT}.Chars(52),
             Gap{},
-            CheckBox{IDC_CALIBRATION_INFO_HIDE, "Do &not show these instructions again"}}},
+            CheckBox{IDC_ENERGY_SCALE_INFO_HIDE, "Do &not show these instructions again"}}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "energy-calibration"}},
 

@@ -7,17 +7,17 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_NO_PEAK_AT_CURSOR, "There is no peak near the cursor that stands out enough to be measured."},
     {IDS_EXPECTED_WIDTH_EXPLAINED, "The width that a single line should have at this energy, by the spectrum's "
                                    "calibration. A peak that is much wider consists of several lines."},
-    {IDS_TITLE_CALIBRATION_BY_PEAKS, "Calibration by two peaks"},
-    {IDS_TITLE_CALIBRATION_BY_ELEMENTS, "Automatic calibration"},
+    {IDS_TITLE_ENERGY_SCALE_BY_PEAKS, "Calibration by two peaks"},
+    {IDS_TITLE_ENERGY_SCALE_BY_ELEMENTS, "Automatic calibration"},
     {IDS_PICKED_PEAKS_NOT_FITTED, "The two peaks do not give a calibration.\nPlease pick two strong single peaks that "
                                   "lie far apart."},
-    {IDS_CALIBRATION_BY_ELEMENTS_FAILED, "No calibration was found from the marked elements (%s).\n\nMark only "
-                                         "elements with strong, separate peaks, like Fe "
-                                         "and Mo in a stainless steel, and none from antimony to europium."},
+    {IDS_ENERGY_SCALE_BY_ELEMENTS_FAILED, "No calibration was found from the marked elements (%s).\n\nMark only "
+                                          "elements with strong, separate peaks, like Fe "
+                                          "and Mo in a stainless steel, and none from antimony to europium."},
     {IDS_PEAK_ENERGIES_NOT_ASCENDING,
      "The energy of the second peak must be at least 0.001 keV above that of the first."},
     {IDS_PEAK_ENERGIES_OUT_OF_RANGE, "The energies must lie between 0 and 50 keV."},
-    {IDS_CALIBRATION_NOT_PLAUSIBLE, "These energies do not give a plausible calibration. Please check them."},
+    {IDS_ENERGY_SCALE_NOT_PLAUSIBLE, "These energies do not give a plausible calibration. Please check them."},
 
     // Accuracy control.
     {IDS_COEFFICIENTS_ADJUSTED, "The method has these new correction coefficients:"},

@@ -159,17 +159,18 @@ static constexpr TMenuItem PRODUCT_MENU[] = {
 };
 
 static constexpr TMenuItem CALIBRATION_MENU[] = {
-    {ID_CALIBRATE_BY_PEAKS, "Calibrate Energy by &Two Peaks", "Calibrates the energy scale by two peaks that you pick.",
+    {ID_CALIBRATE_ENERGY_BY_PEAKS, "Calibrate Energy by &Two Peaks",
+     "Calibrates the energy scale by two peaks that you pick.",
      ICON(ON_RULER DISC(7, 3.5, 2.2, RED) DISC(16.5, 6.5, 2.2, RED)), "Calibrate by two peaks"},
-    {ID_CALIBRATE_AUTOMATICALLY, "Calibrate Energy &Automatically...",
+    {ID_CALIBRATE_ENERGY_AUTOMATICALLY, "Calibrate Energy &Automatically...",
      "Calibrates the energy scale by the peaks of the marked elements.",
      ICON(FILL("M2 15l3.5-1L8 2.5 10.5 14l3.5 1z", GOLD) RULER MOVED(0, 1, 1, SPARK)), "Calibrate automatically"},
     {ID_PEAK_PROPERTIES, "Peak P&roperties...", "Shows energy, width and area of the peak at the cursor.",
      ICON(SCREEN FILL("M3.5 19C8 19 7.5 5 10 5s2 14 6.5 14z", GOLD) INFO)},
     {},
-    {ID_COPY_CALIBRATION, "&Copy Calibration", "Copies the energy calibration of the active spectrum.",
+    {ID_COPY_ENERGY_SCALE, "&Copy Calibration", "Copies the energy calibration of the active spectrum.",
      ICON(MOVED(-1, -1, .7, PAGE) MOVED(5, 0, .7, PAGE) RULER)},
-    {ID_PASTE_CALIBRATION, "&Paste Calibration", "Gives the active spectrum the copied energy calibration.",
+    {ID_PASTE_ENERGY_SCALE, "&Paste Calibration", "Gives the active spectrum the copied energy calibration.",
      ICON(MOVED(2.5, -1, .8, CLIPBOARD) RULER)},
     {},
     {ID_ADJUST_ESCAPE_AND_SUM, "Adjust &Escape and Sum Peaks...",
@@ -428,7 +429,7 @@ static constexpr int PRODUCT_BAR[] = {
 };
 static constexpr int ANALYSIS_BAR[] = {
     ID_PERIODIC_TABLE, ID_ANALYSE_AUTOMATICALLY, ID_ANALYSE_MARKED_ELEMENTS, ID_ANALYSE_BY_CALIBRATION, 0,
-    ID_CALIBRATE_BY_PEAKS, ID_CALIBRATE_AUTOMATICALLY, ID_PEAK_PROPERTIES,
+    ID_CALIBRATE_ENERGY_BY_PEAKS, ID_CALIBRATE_ENERGY_AUTOMATICALLY, ID_PEAK_PROPERTIES,
 };
 static constexpr int MOUSE_BAR[] = {
     ID_TOOL_POINTER, ID_TOOL_PAN, ID_TOOL_ZOOM_BAND, 0,

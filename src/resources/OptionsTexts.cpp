@@ -95,7 +95,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ROW_MIN_LINK_INTENSITY, "Least peak that links two spectra, % of all counts"},
     {IDS_ROW_AUTOMATIC_ANALYSIS, "Automatic analysis"},
     {IDS_ROW_AUTOMATIC_ELEMENTS, "Elements that are looked for"},
-    {IDS_ROW_CALIBRATION, "Energy calibration"},
+    {IDS_ROW_ENERGY_SCALE, "Energy calibration"},
     {IDS_ROW_ADJUST_CALIBRATION, "Adjust the calibration during processing"},
     {IDS_ROW_ADJUSTING_ELEMENTS, "Elements that adjust the main spectrum"},
     {IDS_ROW_LIGHT_ADJUSTING_ELEMENTS, "Elements that adjust the light-element spectrum"},

@@ -33,8 +33,8 @@ static const TDialogResource DIALOGS[] = {
               Secret(IDC_PASSWORDS_PRODUCT_TYPED), Secret(IDC_PASSWORDS_PRODUCT_AGAIN)},
              {CheckBox{IDC_PASSWORDS_XRAY_DATABASE, "&Reference database"},
               Secret(IDC_PASSWORDS_XRAY_DATABASE_TYPED), Secret(IDC_PASSWORDS_XRAY_DATABASE_AGAIN)},
-             {CheckBox{IDC_PASSWORDS_CALIBRATION, "&Energy calibration"},
-              Secret(IDC_PASSWORDS_CALIBRATION_TYPED), Secret(IDC_PASSWORDS_CALIBRATION_AGAIN)}},
+             {CheckBox{IDC_PASSWORDS_ENERGY_SCALE, "&Energy calibration"},
+              Secret(IDC_PASSWORDS_ENERGY_SCALE_TYPED), Secret(IDC_PASSWORDS_ENERGY_SCALE_AGAIN)}},
         Gap{},
         CheckBox{IDC_PASSWORDS_SHOW, "Sho&w passwords"}
             .Help("Shows the passwords as you type them. They then need not be typed twice."),

@@ -13,7 +13,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_LAUNCH_PASSWORD, "Starting Wyv needs a password."},
     {IDS_ASK_PRODUCT_PASSWORD, "Changing products and their settings needs a password."},
     {IDS_ASK_XRAY_DATABASE_PASSWORD, "Changing the reference database needs a password."},
-    {IDS_ASK_CALIBRATION_PASSWORD, "Calibrating needs a password."},
+    {IDS_ASK_ENERGY_SCALE_PASSWORD, "Calibrating needs a password."},
     {IDS_RIGHTS_FILE_UNREADABLE, "This needs a password, but the file with the passwords cannot be read:\n%s\n%s\n\n"
                                  "Put it back from a back-up. If there is none, delete it, and this file too:\n%s\n"
                                  "Then nothing is protected, and you can set new passwords."},

@@ -10,7 +10,7 @@
 
 static constexpr std::array<int, ACCESS_RIGHTS.size()> PROMPTS = {
     IDS_ASK_MASTER_PASSWORD, IDS_ASK_LAUNCH_PASSWORD, IDS_ASK_PRODUCT_PASSWORD, IDS_ASK_XRAY_DATABASE_PASSWORD,
-    IDS_ASK_CALIBRATION_PASSWORD};
+    IDS_ASK_ENERGY_SCALE_PASSWORD};
 
 CAccessRights::CAccessRights(CSettings settings, CQuestions& questions, TPasswordPrompt prompt)
     : m_settings(std::move(settings)), m_questions(questions), m_prompt(std::move(prompt)) {}

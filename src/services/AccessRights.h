@@ -28,7 +28,7 @@ class CAccessRights {
     bool CheckAccessRight(EAccessRight right);
     bool CheckProductRight() { return CheckAccessRight(EAccessRight::Product); }
     bool CheckXrayDbRight() { return CheckAccessRight(EAccessRight::XrayDatabase); }
-    bool CheckCalibrationRight() { return CheckAccessRight(EAccessRight::Calibration); }
+    bool CheckCalibrationRight() { return CheckAccessRight(EAccessRight::EnergyScale); }
 
     bool IsGranted(EAccessRight right) const { return m_granted[static_cast<size_t>(right)]; }
     void SetRightGranted(EAccessRight right, bool granted) { m_granted[static_cast<size_t>(right)] = granted; }

@@ -70,7 +70,7 @@ enum EAnalysisCommand {               // of the module `evaluation`
     ID_PERIODIC_TABLE = 50717,
     ID_ELEMENTS_FROM_PRODUCT = 41037, // whether a new spectrum takes its marked elements from the product
     ID_ADJUST_COEFFICIENTS = 41027,   // by the spectrum of the product's reference sample
-    ID_CALIBRATE_AUTOMATICALLY = 50739,
+    ID_CALIBRATE_ENERGY_AUTOMATICALLY = 50739,
     ID_ADJUST_ESCAPE_AND_SUM = 41049,
     ID_LINE_INTENSITY_SHARES = 41048,
     ID_SYNTHETIC_SPECTRUM = 41050,
@@ -105,10 +105,10 @@ enum EViewCommand {
     ID_TOOL_ZOOM_BAND = 50774,
     ID_TOGGLE_ELEMENT_AT_CURSOR = 50746,
     ID_SHOW_BACKGROUND = 41033, // as a comparison spectrum
-    ID_CALIBRATE_BY_PEAKS = 50729,
+    ID_CALIBRATE_ENERGY_BY_PEAKS = 50729,
     ID_PEAK_PROPERTIES = 50731,
-    ID_COPY_CALIBRATION = 41025,
-    ID_PASTE_CALIBRATION = 41026,
+    ID_COPY_ENERGY_SCALE = 41025,
+    ID_PASTE_ENERGY_SCALE = 41026,
     ID_VIEW_IGNORED = 41013, // in no menu: a view accepts it and does nothing
 };
 

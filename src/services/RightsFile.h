@@ -9,10 +9,10 @@
 #include <string_view>
 #include <vector>
 
-enum class EAccessRight { Master, Launch, Product, XrayDatabase, Calibration };
+enum class EAccessRight { Master, Launch, Product, XrayDatabase, EnergyScale };
 
 constexpr std::array ACCESS_RIGHTS = {EAccessRight::Master, EAccessRight::Launch, EAccessRight::Product,
-                                      EAccessRight::XrayDatabase, EAccessRight::Calibration};
+                                      EAccessRight::XrayDatabase, EAccessRight::EnergyScale};
 
 // One for each right, in their order. An empty password leaves its right open to everybody.
 using TPasswords = std::array<std::string, ACCESS_RIGHTS.size()>;

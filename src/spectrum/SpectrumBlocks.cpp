@@ -5,7 +5,7 @@
 #include <algorithm>
 
 static constexpr std::string_view SIGNATURE = "Tornhale Spectrum Format";
-static constexpr size_t CALIBRATION_PLACE = 32;
+static constexpr size_t ENERGY_SCALE_PLACE = 32;
 static constexpr size_t TIMES_PLACE = 96;
 static constexpr size_t CHANNELS_PLACE = 256;
 static constexpr size_t COMMENT_SIZE = 100;
@@ -30,7 +30,7 @@ static void ReadDocumentHeader(CByteReader& reader, size_t backPlace, size_t com
 
 EHeaderTimes ReadSpectrumStart(CByteReader& reader, TSpectrum& spectrum, TDocumentHeader* document) {
     reader.Tag(SIGNATURE);
-    reader.MoveTo(CALIBRATION_PLACE);
+    reader.MoveTo(ENERGY_SCALE_PLACE);
     ExchangeCalibration(reader, spectrum.calibration);
 
     reader.MoveTo(TIMES_PLACE);
@@ -58,9 +58,9 @@ EHeaderTimes ReadSpectrumStart(CByteReader& reader, TSpectrum& spectrum, TDocume
 
 void WriteSpectrumStart(CByteWriter& writer, const TSpectrum& spectrum, const TDocumentHeader* document) {
     writer.Tag(SIGNATURE);
-    writer.Skip(CALIBRATION_PLACE - SIGNATURE.size(), ' ');
+    writer.Skip(ENERGY_SCALE_PLACE - SIGNATURE.size(), ' ');
     ExchangeCalibration(writer, spectrum.calibration);
-    writer.Skip(TIMES_PLACE - CALIBRATION_PLACE - sizeof(TSpectrumCalibration), ' ');
+    writer.Skip(TIMES_PLACE - ENERGY_SCALE_PLACE - sizeof(TSpectrumCalibration), ' ');
     writer.Tag("LIVE");
     writer.Value(spectrum.liveTime);
     writer.Value(spectrum.realTime);

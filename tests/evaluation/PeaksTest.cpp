@@ -94,7 +94,7 @@ TEST(ElementLines, TheLinesOfASteelAreAssignedEvenOnAWrongScale) {
     const CDatabase& database = *services.Services().products.Database().Get();
     const auto calibrate = [&](const TSpectrum& spectrum, const TElementList& elements) {
         return CalibrateFromElementLines(spectrum, SearchPeaks(spectrum, SETTINGS),
-                                         *ReadCalibrationLines(database, elements));
+                                         *ReadScaleLines(database, elements));
     };
     TSpectrum drifted = SteelSpectrum();
     drifted.calibration.energy.c1 *= 1.05;
@@ -116,7 +116,7 @@ TEST(ElementLines, TheLinesOfASteelAreAssignedEvenOnAWrongScale) {
 
 TEST(ElementLines, KAlphaIsOnePeakOnlyInLighterElements) {
     CTestServices services;
-    const auto lines = *ReadCalibrationLines(*services.Services().products.Database().Get(), {IRON, 74, 1});
+    const auto lines = *ReadScaleLines(*services.Services().products.Database().Get(), {IRON, 74, 1});
     EXPECT_NEAR(lines[0].energy, 6.3995, 0.0005);
     EXPECT_NEAR(lines[0].splitting, 0.013, 0.0005);
     EXPECT_NEAR(lines[1].energy, 59.318, 0.002);

@@ -250,7 +250,7 @@ class CRandomUse : public CRandomUser {
         };
         if (Activate(m_station.Frame()))
             return;
-        if (m_station.Frame().Commands().State(ID_CALIBRATE_BY_PEAKS).checked == true && !m_dice.OneIn(10))
+        if (m_station.Frame().Commands().State(ID_CALIBRATE_ENERGY_BY_PEAKS).checked == true && !m_dice.OneIn(10))
             return TouchPlot();
         std::vector<const TAction*> lots;
         for (const TAction& action : ACTIONS)
@@ -286,7 +286,7 @@ class CRandomUse : public CRandomUser {
         else
             SendOneOf({ID_MEASURE_CONTINUE, ID_MEASURE_STOP, ID_MEASURE_FINISH, ID_SAVE_SPECTRUM, ID_FILE_OPEN,
                        ID_REPORT, ID_FILE_CLOSE, ID_ANALYSE_AUTOMATICALLY, ID_SAMPLE_CHANGER_MODE, ID_SAMPLE_SERIES,
-                       ID_PRODUCT_OPTIONS, ID_REGRESSION_CALIBRATION, ID_CALIBRATE_BY_PEAKS});
+                       ID_PRODUCT_OPTIONS, ID_REGRESSION_CALIBRATION, ID_CALIBRATE_ENERGY_BY_PEAKS});
     }
 
     // Anywhere, or on a peak.

@@ -77,8 +77,8 @@ static const TRefusal REFUSALS[] = {
      [](TSpoiltJob& s) {
          s.job.Associations = {{6, 0, 0, 0.5}, {8, 0, 0, 0.5}};
      }},
-    {EFpaError::BadCalibration, "energies fall", [](TSpoiltJob& s) { s.spectrum.calibration.energy.c1 = -0.01; }},
-    {EFpaError::BadCalibration, "no spectrum", [](TSpoiltJob& s) { s.job.Spectra[0].Spectrum = nullptr; }},
+    {EFpaError::BadEnergyScale, "energies fall", [](TSpoiltJob& s) { s.spectrum.calibration.energy.c1 = -0.01; }},
+    {EFpaError::BadEnergyScale, "no spectrum", [](TSpoiltJob& s) { s.job.Spectra[0].Spectrum = nullptr; }},
     {EFpaError::NoDataSet, "no data", [](TSpoiltJob& s) { s.job.Spectra[0].DataSet = nullptr; }},
     {EFpaError::VoltagesDiffer, "2.5 kV apart", [](TSpoiltJob& s) { s.data.Voltage = 42.5; }},
     {EFpaError::None, "2.4 kV apart", [](TSpoiltJob& s) { s.data.Voltage = 42.4; }},

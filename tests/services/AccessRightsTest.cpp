@@ -30,7 +30,7 @@ class AccessRightsTest : public testing::Test {
 
 TEST_F(AccessRightsTest, ANewInstallationAsksOnlyForTheMasterPasswordOfTheSettings) {
     Start();
-    EXPECT_EQ(Granted(), (std::vector{Launch, Product, XrayDatabase, Calibration}));
+    EXPECT_EQ(Granted(), (std::vector{Launch, Product, XrayDatabase, EnergyScale}));
     passwords.toType = {"", "quindo7"};
     EXPECT_TRUE(rights->CheckAccessRight(Master));
     EXPECT_EQ(passwords.prompts, std::vector<int>(2, IDS_ASK_FIRST_MASTER_PASSWORD));
@@ -57,7 +57,7 @@ TEST_F(AccessRightsTest, APasswordIsAskedOnceAndOpensEveryRightThatHasIt) {
     EXPECT_EQ(Granted(), std::vector{Launch});
     passwords.toType = {"alloy", "lines"};
     EXPECT_FALSE(rights->CheckProductRight());
-    EXPECT_EQ(Granted(), (std::vector{Launch, XrayDatabase, Calibration}));
+    EXPECT_EQ(Granted(), (std::vector{Launch, XrayDatabase, EnergyScale}));
 
     passwords = {.toType = {"Alloy"}};
     EXPECT_TRUE(rights->CheckProductRight());
@@ -88,7 +88,7 @@ TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
     const auto expectLocked = [&](int message) {
         application.Questions().told.clear();
         Start().UnlockRights("quindo7");
-        EXPECT_EQ(Granted(), (std::vector{Launch, XrayDatabase, Calibration}));
+        EXPECT_EQ(Granted(), (std::vector{Launch, XrayDatabase, EnergyScale}));
         EXPECT_FALSE(rights->CheckProductRight());
         EXPECT_TRUE(passwords.prompts.empty());
         ASSERT_EQ(application.Questions().told.size(), 1u);
@@ -141,7 +141,7 @@ TEST_F(AccessRightsTest, PasswordsOfAFormerVersionMakeRoomForNewOnes) {
     ASSERT_TRUE(ReplaceWholeFile(path, former));
     for (int start = 0; start < 2; start++) {
         Start();
-        EXPECT_EQ(Granted(), (std::vector{Launch, Product, XrayDatabase, Calibration}));
+        EXPECT_EQ(Granted(), (std::vector{Launch, Product, XrayDatabase, EnergyScale}));
     }
     ASSERT_EQ(application.Questions().told.size(), 1u);
     EXPECT_EQ(application.Questions().told[0], IDS_FORMER_RIGHTS_FILE);

@@ -54,11 +54,11 @@ CComentDlg::CComentDlg(const CWyvDoc& document, QWidget* parent)
 
     OnCommand(IDC_COMMENT_SAVE_PICTURE,
               [this] { ExportSnapshot(m_services.questions, m_snapshot, this, m_snapshotPath); });
-    OnCommand(ID_COPY_CALIBRATION, [this] {
+    OnCommand(ID_COPY_ENERGY_SCALE, [this] {
         if (ReadCalibration())
             CopyCalibrationToClipboard(m_values.calibration);
     });
-    OnCommand(ID_PASTE_CALIBRATION, [this] {
+    OnCommand(ID_PASTE_ENERGY_SCALE, [this] {
         if (const std::optional<TSpectrumCalibration> pasted = PasteCalibrationFromClipboard()) {
             m_values.calibration = *pasted;
             ShowCalibration();
@@ -125,7 +125,7 @@ bool CComentDlg::ReadUserFields() {
 }
 
 void CComentDlg::UpdatePasteButton() {
-    Enable({ID_PASTE_CALIBRATION}, IsCalibrationOnClipboard());
+    Enable({ID_PASTE_ENERGY_SCALE}, IsCalibrationOnClipboard());
 }
 
 bool CComentDlg::OnInitDialog() {

@@ -20,7 +20,7 @@
 #include "services/CommandIds.h"
 #include "services/Notices.h"
 
-static constexpr size_t FEWEST_CALIBRATION_ELEMENTS = 2;
+static constexpr size_t FEWEST_SCALE_ELEMENTS = 2;
 
 CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& spectra)
     : m_services(services), m_spectra(spectra) {
@@ -30,7 +30,7 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
         OnSpectrumCommand(
             id,
             [this, kind = kind](CWyvDoc& document) {
-                m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {}); // it doubts the former result
+                m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY, {}); // it doubts the former result
                 document.ShownResult().ToggleResult(kind, true);
             },
             [kind = kind](const CWyvDoc& document) {
@@ -46,14 +46,13 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
                 work(document);
         };
     };
-    OnSpectrumCommand(ID_CALIBRATE_AUTOMATICALLY, withRight([this](CWyvDoc& document) {
-                          m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {}); // the user follows it
+    OnSpectrumCommand(ID_CALIBRATE_ENERGY_AUTOMATICALLY, withRight([this](CWyvDoc& document) {
+                          m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY, {}); // the user follows it
                           CalibrateFromSelectedElements(Application().FrontWindow(), document);
                       }),
                       [this](const CWyvDoc& document) {
                           return TCommandState{document.HasSpectrum() && !document.IsAcquiring() &&
-                                               m_services.elementSelection.elements.size() >=
-                                                   FEWEST_CALIBRATION_ELEMENTS};
+                                               m_services.elementSelection.elements.size() >= FEWEST_SCALE_ELEMENTS};
                       });
     OnSpectrumCommand(ID_ADJUST_ESCAPE_AND_SUM, withRight([this](const CWyvDoc& document) {
                           AdjustEscapeAndSumCoefficients(m_services, document);
@@ -105,5 +104,6 @@ void CAnalysisCommands::ShowNotice(EProcessingNotice notice) {
     if (notice == EProcessingNotice::SpectraNotLinked)
         return m_services.notices.ShowBalloon(ID_ANALYSE_AUTOMATICALLY, {IDS_SPECTRA_NOT_LINKED});
     const int text = notice == EProcessingNotice::ScaleChangedMuch ? IDS_SCALE_CHANGED_MUCH : IDS_SCALE_NOT_ADJUSTED;
-    m_services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {.text = text, .title = BALLOON_TITLE_FIRST_LINE});
+    m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY,
+                                   {.text = text, .title = BALLOON_TITLE_FIRST_LINE});
 }

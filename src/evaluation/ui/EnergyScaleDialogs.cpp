@@ -17,7 +17,7 @@ static double ProposeEnergy(double channel, const TDoubleTriple& scale) {
 }
 
 CCalibrationManual::CCalibrationManual(QWidget* parent, double channel1, double channel2, const TDoubleTriple& scale)
-    : CDialog(IDD_CALIBRATION_MANUAL, parent), m_energy1(ProposeEnergy(channel1, scale)),
+    : CDialog(IDD_ENERGY_SCALE_MANUAL, parent), m_energy1(ProposeEnergy(channel1, scale)),
       m_energy2(ProposeEnergy(channel2, scale)) {
     SetText(IDC_MANUAL_CHANNEL_1, FormatDoubleFixed(channel1, 1));
     SetText(IDC_MANUAL_CHANNEL_2, FormatDoubleFixed(channel2, 1));
@@ -36,47 +36,47 @@ void CCalibrationManual::DoDataExchange(CDataExchange& exchange) {
 
 CCalibrFe55::CCalibrFe55(QWidget* parent, const TServices& services, const TSpectrumCalibration& calibration,
                          const CPeakPicture& picture, std::string_view title)
-    : CDialog(IDD_PEAK_CALIBRATION, parent), m_services(services), m_calibration(calibration) {
+    : CDialog(IDD_ENERGY_SCALE, parent), m_services(services), m_calibration(calibration) {
     setWindowTitle(QtText(title));
-    Place(IDC_CALIBRATION_PICTURE, new CSpectrum(picture, ReadDisplayColors(services.settings)));
+    Place(IDC_ENERGY_SCALE_PICTURE, new CSpectrum(picture, ReadDisplayColors(services.settings)));
     // The button is grey whenever there is no plausible calibration to accept.
-    OnCommand(IDC_CALIBRATION_ACCEPT, [this] { EndDialog(IDOK); });
-    OnCommand(IDC_CALIBRATION_REJECT, [this] { OnCancel(); });
+    OnCommand(IDC_ENERGY_SCALE_ACCEPT, [this] { EndDialog(IDOK); });
+    OnCommand(IDC_ENERGY_SCALE_REJECT, [this] { OnCancel(); });
 }
 
 CCalibrFe55::CCalibrFe55(QWidget* parent, const TServices& services, const TPickedPeaks& picked,
                          const TSpectrumCalibration& present)
-    : CCalibrFe55(parent, services, picked.calibration, picked.picture, LoadText(IDS_TITLE_CALIBRATION_BY_PEAKS)) {
+    : CCalibrFe55(parent, services, picked.calibration, picked.picture, LoadText(IDS_TITLE_ENERGY_SCALE_BY_PEAKS)) {
     m_picked = picked.peaks;
-    OnCommand(IDC_CALIBRATION_ENTER_ENERGIES, [this, present] { OnManualEnergies(present); });
+    OnCommand(IDC_ENERGY_SCALE_ENTER_ENERGIES, [this, present] { OnManualEnergies(present); });
 }
 
 CCalibrFe55::CCalibrFe55(QWidget* parent, const TServices& services, const TLineScale& found, std::string_view title)
     : CCalibrFe55(parent, services, found.calibration, found.picture, title) {
-    Enable({IDC_CALIBRATION_PEAKS, IDC_CALIBRATION_ENTER_ENERGIES}, false);
+    Enable({IDC_ENERGY_SCALE_PEAKS, IDC_ENERGY_SCALE_ENTER_ENERGIES}, false);
 }
 
 bool CCalibrFe55::OnInitDialog() {
     ShowCalibration();
-    FocusOn(m_picked ? IDC_CALIBRATION_ENTER_ENERGIES : IDC_CALIBRATION_ACCEPT);
+    FocusOn(m_picked ? IDC_ENERGY_SCALE_ENTER_ENERGIES : IDC_ENERGY_SCALE_ACCEPT);
     return false;
 }
 
 // The Enter that ends the entry of the energies must not accept them unseen when it comes twice.
 void CCalibrFe55::keyPressEvent(QKeyEvent* event) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter || focusWidget() == Control(IDC_CALIBRATION_ENTER_ENERGIES))
+    if (!isEnter || focusWidget() == Control(IDC_ENERGY_SCALE_ENTER_ENERGIES))
         CDialog::keyPressEvent(event);
 }
 
 void CCalibrFe55::ShowCalibration() {
     for (const auto& [first, scale] :
-         {std::pair(IDC_CALIBRATION_E0, m_calibration.energy), {IDC_CALIBRATION_W0, m_calibration.width}}) {
+         {std::pair(IDC_ENERGY_SCALE_E0, m_calibration.energy), {IDC_ENERGY_SCALE_W0, m_calibration.width}}) {
         SetText(first, FormatDoubleFixed(scale.c0, 6));
         SetText(first + 1, FormatDoubleFixed(scale.c1, 6));
         SetText(first + 2, scale.c2 != 0 ? SafeFormat("%.2e", scale.c2) : "0");
     }
-    SetText(IDC_CALIBRATION_RESOLUTION, FormatDoubleFixed(CalibrationResolution(m_calibration), 4));
+    SetText(IDC_ENERGY_SCALE_RESOLUTION, FormatDoubleFixed(CalibrationResolution(m_calibration), 4));
     if (!m_picked)
         return;
     const auto showPeak = [this](double channel, int channelId, int energyId, int widthId) {
@@ -85,8 +85,8 @@ void CCalibrFe55::ShowCalibration() {
         SetText(energyId, FormatDoubleFixed(energy, 4));
         SetText(widthId, FormatDoubleFixed(WidthFromEnergy(energy, m_calibration.width), 4));
     };
-    showPeak(m_picked->front().centre, IDC_CALIBRATION_CHANNEL_1, IDC_CALIBRATION_ENERGY_1, IDC_CALIBRATION_WIDTH_1);
-    showPeak(m_picked->back().centre, IDC_CALIBRATION_CHANNEL_2, IDC_CALIBRATION_ENERGY_2, IDC_CALIBRATION_WIDTH_2);
+    showPeak(m_picked->front().centre, IDC_ENERGY_SCALE_CHANNEL_1, IDC_ENERGY_SCALE_ENERGY_1, IDC_ENERGY_SCALE_WIDTH_1);
+    showPeak(m_picked->back().centre, IDC_ENERGY_SCALE_CHANNEL_2, IDC_ENERGY_SCALE_ENERGY_2, IDC_ENERGY_SCALE_WIDTH_2);
 }
 
 void CCalibrFe55::OnManualEnergies(const TSpectrumCalibration& present) {
@@ -95,15 +95,15 @@ void CCalibrFe55::OnManualEnergies(const TSpectrumCalibration& present) {
         return;
     const auto entered = CalibrateFromEnteredEnergies(*m_picked, dialog.Energy1(), dialog.Energy2());
     m_calibration = entered.value_or(present);
-    Enable({IDC_CALIBRATION_ACCEPT}, entered.has_value());
+    Enable({IDC_ENERGY_SCALE_ACCEPT}, entered.has_value());
     if (entered)
         ShowCalibration();
     else
-        m_services.questions.Tell({IDS_CALIBRATION_NOT_PLAUSIBLE});
+        m_services.questions.Tell({IDS_ENERGY_SCALE_NOT_PLAUSIBLE});
 }
 
 TAcceptedScale CCalibrFe55::GetAccepted() const {
     return {.calibration = m_calibration,
-            .keepWidth = IsChecked(IDC_CALIBRATION_KEEP_WIDTH),
-            .storeInProduct = !IsChecked(IDC_CALIBRATION_DO_NOT_STORE)};
+            .keepWidth = IsChecked(IDC_ENERGY_SCALE_KEEP_WIDTH),
+            .storeInProduct = !IsChecked(IDC_ENERGY_SCALE_DO_NOT_STORE)};
 }

@@ -26,7 +26,7 @@ void ShowPeakProperties(QWidget* parent, const CWyvDoc& document, double channel
 static void Propose(CCalibrFe55& dialog, CWyvDoc& document) {
     const CStillOpen stillOpen(document);
     if (dialog.DoModal() == IDOK && stillOpen)
-        ApplyCalibration(document, dialog.GetAccepted());
+        ApplyEnergyScale(document, dialog.GetAccepted());
 }
 
 void CalibrateFromPickedPeaks(QWidget* parent, CWyvDoc& document, double channel1, double channel2) {
@@ -55,14 +55,14 @@ static TResult<TLineScale> FitSelectedElements(const CWyvDoc& document, const st
     const CDatabase* database = services.products.Database().Get();
     if (!database)
         return MakeError(IDS_NO_REFERENCE_DATABASE);
-    const auto lines = ReadCalibrationLines(*database, elements);
+    const auto lines = ReadScaleLines(*database, elements);
     if (!lines)
         return lines.Error();
     const TSpectrum& spectrum = document.GetSpectrum();
     if (AreSelectedElementsUsable(elements))
         if (auto found = CalibrateFromElementLines(spectrum, SearchPeaks(spectrum, PeakSettingsOf(document)), *lines))
             return std::move(*found);
-    return MakeError(IDS_CALIBRATION_BY_ELEMENTS_FAILED, elementNames);
+    return MakeError(IDS_ENERGY_SCALE_BY_ELEMENTS_FAILED, elementNames);
 }
 
 void CalibrateFromSelectedElements(QWidget* parent, CWyvDoc& document) {
@@ -70,19 +70,19 @@ void CalibrateFromSelectedElements(QWidget* parent, CWyvDoc& document) {
     const std::string elements = FormatSelectedElementsText(services);
     const TResult<TLineScale> found = FitSelectedElements(document, elements);
     if (!found) {
-        services.questions.Tell({.arguments = {found.Error().text}, .title = IDS_TITLE_CALIBRATION_BY_ELEMENTS});
+        services.questions.Tell({.arguments = {found.Error().text}, .title = IDS_TITLE_ENERGY_SCALE_BY_ELEMENTS});
         return;
     }
     CCalibrFe55 dialog(parent, services, *found,
-                       SafeFormat("%s (%s)", LoadText(IDS_TITLE_CALIBRATION_BY_ELEMENTS), elements));
+                       SafeFormat("%s (%s)", LoadText(IDS_TITLE_ENERGY_SCALE_BY_ELEMENTS), elements));
     Propose(dialog, document);
 }
 
 CCalibrationInfoDlg::CCalibrationInfoDlg(std::string_view text, QWidget* parent)
-    : CDialog(IDD_CALIBRATION_INFO, parent) {
-    SetText(IDC_CALIBRATION_INFO_TEXT, text);
+    : CDialog(IDD_ENERGY_SCALE_INFO, parent) {
+    SetText(IDC_ENERGY_SCALE_INFO_TEXT, text);
 }
 
 bool CCalibrationInfoDlg::IsBoxChecked() const {
-    return IsChecked(IDC_CALIBRATION_INFO_HIDE);
+    return IsChecked(IDC_ENERGY_SCALE_INFO_HIDE);
 }

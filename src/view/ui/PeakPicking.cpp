@@ -39,7 +39,7 @@ void OnCalibrationMode(CWyvView& view) {
     QWidget* parent = view.window();
     if (services.rights.CheckCalibrationRight() &&
         ConfirmInstruction(services, LoadText(IDS_PICK_PEAKS_INTRODUCTION), parent) && isStillOpen) {
-        services.notices.ShowBalloon(ID_CALIBRATE_AUTOMATICALLY, {}); // the user follows it
+        services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY, {}); // the user follows it
         modes.BeginPicking(document);
     }
 }

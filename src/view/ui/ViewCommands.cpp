@@ -30,7 +30,7 @@ CViewCommands::CViewCommands(CWyvView& view, CSpectrumWindows& windows)
     AddZoomCommands();
     AddDisplaySwitches();
     AddMouseModes();
-    AddCalibrationCommands();
+    AddEnergyScaleCommands();
     AddSpectrumCommands();
 }
 
@@ -103,9 +103,9 @@ void CViewCommands::AddMouseModes() {
         });
 }
 
-void CViewCommands::AddCalibrationCommands() {
+void CViewCommands::AddEnergyScaleCommands() {
     OnCommand(
-        ID_CALIBRATE_BY_PEAKS, [this] { OnCalibrationMode(m_view); },
+        ID_CALIBRATE_ENERGY_BY_PEAKS, [this] { OnCalibrationMode(m_view); },
         [this] {
             return TCommandState{m_document.HasSpectrum(), m_view.Modes().IsPicking(m_document)};
         });
@@ -114,9 +114,9 @@ void CViewCommands::AddCalibrationCommands() {
         ID_PEAK_PROPERTIES,
         [this] { ShowPeakProperties(m_view.window(), m_document, m_view.Plot().viewport.Cursor()); },
         [this] { return m_document.HasSpectrum(); });
-    OnCommand(ID_COPY_CALIBRATION, [this] { CopyCalibrationToClipboard(m_document.GetSpectrum().calibration); });
+    OnCommand(ID_COPY_ENERGY_SCALE, [this] { CopyCalibrationToClipboard(m_document.GetSpectrum().calibration); });
     OnCommand(
-        ID_PASTE_CALIBRATION,
+        ID_PASTE_ENERGY_SCALE,
         [&document = m_document] {
             const CStillOpen stillOpen(document);
             if (!document.Services().rights.CheckCalibrationRight() || !stillOpen)

@@ -21,7 +21,7 @@ class CViewCommands : public CCommandTarget {
     void AddZoomCommands();
     void AddDisplaySwitches();
     void AddMouseModes();
-    void AddCalibrationCommands();
+    void AddEnergyScaleCommands();
     void AddSpectrumCommands();
 
     template<class T>

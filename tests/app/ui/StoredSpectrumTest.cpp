@@ -22,8 +22,8 @@ TEST(StoredSpectrum, IsOpenedCalibratedQuantifiedAndReported) {
     ASSERT_TRUE(document);
 
     CDialogScript script;
-    script.Expect(IDD_PEAK_CALIBRATION, IDC_CALIBRATION_ACCEPT);
-    ASSERT_TRUE(program.Send(ID_CALIBRATE_AUTOMATICALLY));
+    script.Expect(IDD_ENERGY_SCALE, IDC_ENERGY_SCALE_ACCEPT);
+    ASSERT_TRUE(program.Send(ID_CALIBRATE_ENERGY_AUTOMATICALLY));
 
     script.Expect<CReportDialog>(IDD_REPORT, [](CReportDialog& report) {
         const TReportData& data = report.Session().Data();

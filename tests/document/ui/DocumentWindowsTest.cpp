@@ -221,9 +221,9 @@ TEST_F(DocumentWindows, CommentDialogCarriesACalibrationExactly) {
     script.Expect(IDD_SPECTRUM_COMMENT, [&](CDialog& dialog) {
         SavePicture(dialog, "spectrum-properties-bare");
         EXPECT_EQ(ParseDouble(dialog.GetText(IDC_COMMENT_ENERGY_2)), 1.23457e-7);
-        EXPECT_FALSE(dialog.Control(ID_PASTE_CALIBRATION)->isEnabled());
-        Click(dialog, ID_COPY_CALIBRATION);
-        EXPECT_TRUE(dialog.Control(ID_PASTE_CALIBRATION)->isEnabled());
+        EXPECT_FALSE(dialog.Control(ID_PASTE_ENERGY_SCALE)->isEnabled());
+        Click(dialog, ID_COPY_ENERGY_SCALE);
+        EXPECT_TRUE(dialog.Control(ID_PASTE_ENERGY_SCALE)->isEnabled());
         Click(dialog, IDOK);
     });
     Send(ID_SPECTRUM_PROPERTIES);
@@ -231,7 +231,7 @@ TEST_F(DocumentWindows, CommentDialogCarriesACalibrationExactly) {
 
     const CWyvDoc& target = *spectra.New();
     script.Expect(IDD_SPECTRUM_COMMENT, [&](CDialog& dialog) {
-        Click(dialog, ID_PASTE_CALIBRATION);
+        Click(dialog, ID_PASTE_ENERGY_SCALE);
         Click(dialog, IDOK);
     });
     Send(ID_SPECTRUM_PROPERTIES);

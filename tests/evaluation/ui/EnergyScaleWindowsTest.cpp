@@ -25,15 +25,15 @@ class CalibrationWindows : public testing::Test {
     }
 
     void EnterEnergies(CDialog& calibration, const char* first, const char* second, int button = IDOK) {
-        script.Expect(IDD_CALIBRATION_MANUAL, [&](CDialog& dialog) {
+        script.Expect(IDD_ENERGY_SCALE_MANUAL, [&](CDialog& dialog) {
             Type(dialog, IDC_MANUAL_ENERGY_1, first);
             Type(dialog, IDC_MANUAL_ENERGY_2, second);
             Click(dialog, button);
         });
-        Click(calibration, IDC_CALIBRATION_ENTER_ENERGIES);
+        Click(calibration, IDC_ENERGY_SCALE_ENTER_ENERGIES);
     }
     void PickIronAndMolybdenum(std::function<void(CDialog&)> step) {
-        script.Expect(IDD_PEAK_CALIBRATION, std::move(step));
+        script.Expect(IDD_ENERGY_SCALE, std::move(step));
         CalibrateFromPickedPeaks(nullptr, document, 905, 338);
     }
 
@@ -49,14 +49,14 @@ class CalibrationWindows : public testing::Test {
 
 TEST_F(CalibrationWindows, TwoPickedPeaksWithTheirEnergiesSetTheScale) {
     PickIronAndMolybdenum([&](CDialog& dialog) {
-        EXPECT_NEAR(NumberIn(dialog, IDC_CALIBRATION_CHANNEL_1), 334.1, 0.15);
-        EXPECT_NEAR(NumberIn(dialog, IDC_CALIBRATION_CHANNEL_2), 909.9, 0.25);
+        EXPECT_NEAR(NumberIn(dialog, IDC_ENERGY_SCALE_CHANNEL_1), 334.1, 0.15);
+        EXPECT_NEAR(NumberIn(dialog, IDC_ENERGY_SCALE_CHANNEL_2), 909.9, 0.25);
         EnterEnergies(dialog, "6.400", "17.443");
-        EXPECT_EQ(dialog.GetText(IDC_CALIBRATION_ENERGY_2), "17.4430");
+        EXPECT_EQ(dialog.GetText(IDC_ENERGY_SCALE_ENERGY_2), "17.4430");
         SavePicture(dialog, "calibration-picked");
         EnterEnergies(dialog, "7", "20", IDCANCEL);
-        Click(dialog, IDC_CALIBRATION_KEEP_WIDTH);
-        Click(dialog, IDC_CALIBRATION_ACCEPT);
+        Click(dialog, IDC_ENERGY_SCALE_KEEP_WIDTH);
+        Click(dialog, IDC_ENERGY_SCALE_ACCEPT);
     });
     EXPECT_NEAR(document.GetSpectrum().calibration.energy.c1, 0.01918, 1e-5);
     EXPECT_EQ(document.GetSpectrum().calibration.width, former.width);
@@ -66,7 +66,7 @@ TEST_F(CalibrationWindows, TwoPickedPeaksWithTheirEnergiesSetTheScale) {
 TEST_F(CalibrationWindows, EnterDoesNotCloseAndEscapeChangesNothing) {
     PickIronAndMolybdenum([&](CDialog& dialog) {
         EnterEnergies(dialog, "6.400", "17.443");
-        for (const int id : {IDC_CALIBRATION_ACCEPT, IDC_CALIBRATION_KEEP_WIDTH}) {
+        for (const int id : {IDC_ENERGY_SCALE_ACCEPT, IDC_ENERGY_SCALE_KEEP_WIDTH}) {
             dialog.FocusOn(id);
             QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
             EXPECT_TRUE(dialog.isVisible());
@@ -82,7 +82,7 @@ TEST_F(CalibrationWindows, EnterDoesNotCloseAndEscapeChangesNothing) {
 
 TEST_F(CalibrationWindows, WrongEnergiesAreRefused) {
     PickIronAndMolybdenum([&](CDialog& calibration) {
-        script.Expect(IDD_CALIBRATION_MANUAL, [&](CDialog& dialog) {
+        script.Expect(IDD_ENERGY_SCALE_MANUAL, [&](CDialog& dialog) {
             SavePicture(dialog, "calibration-energies");
             const std::tuple<const char*, const char*, int, int> cases[] = {
                 {"5.000", "5.0005", IDS_PEAK_ENERGIES_NOT_ASCENDING, IDC_MANUAL_ENERGY_1},
@@ -99,13 +99,13 @@ TEST_F(CalibrationWindows, WrongEnergiesAreRefused) {
             Type(dialog, IDC_MANUAL_ENERGY_2, "50");
             Click(dialog, IDOK);
         });
-        Click(calibration, IDC_CALIBRATION_ENTER_ENERGIES);
-        EXPECT_EQ(questions.told.back(), IDS_CALIBRATION_NOT_PLAUSIBLE);
+        Click(calibration, IDC_ENERGY_SCALE_ENTER_ENERGIES);
+        EXPECT_EQ(questions.told.back(), IDS_ENERGY_SCALE_NOT_PLAUSIBLE);
         EnterEnergies(calibration, "6.4", "17.443", IDCANCEL);
-        EXPECT_FALSE(calibration.Control(IDC_CALIBRATION_ACCEPT)->isEnabled());
+        EXPECT_FALSE(calibration.Control(IDC_ENERGY_SCALE_ACCEPT)->isEnabled());
         EnterEnergies(calibration, "6.4", "17.443");
-        EXPECT_TRUE(calibration.Control(IDC_CALIBRATION_ACCEPT)->isEnabled());
-        Click(calibration, IDC_CALIBRATION_REJECT);
+        EXPECT_TRUE(calibration.Control(IDC_ENERGY_SCALE_ACCEPT)->isEnabled());
+        Click(calibration, IDC_ENERGY_SCALE_REJECT);
     });
     EXPECT_EQ(document.GetSpectrum().calibration, former);
 }
@@ -121,15 +121,15 @@ TEST_F(CalibrationWindows, NewSpectraHaveTheAutomaticCalibrationUnlessTheUserSay
     for (const bool store : {false, true}) {
         spectra.Activate(document);
         selected = {CHROMIUM, IRON, NICKEL, MOLYBDENUM};
-        script.Expect(IDD_PEAK_CALIBRATION, [&](CDialog& dialog) {
+        script.Expect(IDD_ENERGY_SCALE, [&](CDialog& dialog) {
             EXPECT_EQ(dialog.windowTitle(), u"Automatic calibration (Cr, Fe, Ni, Mo)");
-            EXPECT_NEAR(NumberIn(dialog, IDC_CALIBRATION_RESOLUTION), 0.148, 0.003);
-            EXPECT_FALSE(dialog.Control(IDC_CALIBRATION_ENTER_ENERGIES)->isEnabled());
+            EXPECT_NEAR(NumberIn(dialog, IDC_ENERGY_SCALE_RESOLUTION), 0.148, 0.003);
+            EXPECT_FALSE(dialog.Control(IDC_ENERGY_SCALE_ENTER_ENERGIES)->isEnabled());
             SavePicture(dialog, "calibration-automatic");
-            dialog.SetChecked(IDC_CALIBRATION_DO_NOT_STORE, !store);
-            Click(dialog, IDC_CALIBRATION_ACCEPT);
+            dialog.SetChecked(IDC_ENERGY_SCALE_DO_NOT_STORE, !store);
+            Click(dialog, IDC_ENERGY_SCALE_ACCEPT);
         });
-        commands.RunCommand(ID_CALIBRATE_AUTOMATICALLY);
+        commands.RunCommand(ID_CALIBRATE_ENERGY_AUTOMATICALLY);
         const double gain = document.GetSpectrum().calibration.energy.c1;
         EXPECT_NEAR(gain, 0.01919, 2e-5);
         EXPECT_NEAR(gainOfNewSpectrum(), store ? gain : formerGain, 1e-8);
@@ -138,12 +138,12 @@ TEST_F(CalibrationWindows, NewSpectraHaveTheAutomaticCalibrationUnlessTheUserSay
 
 TEST_F(CalibrationWindows, TheAutomaticCalibrationNeedsTheRightAndUsableElements) {
     selected = {22, CHROMIUM, IRON, NICKEL, MOLYBDENUM, 56};
-    commands.RunCommand(ID_CALIBRATE_AUTOMATICALLY);
+    commands.RunCommand(ID_CALIBRATE_ENERGY_AUTOMATICALLY);
     EXPECT_NE(questions.told.at(0).shown.find("Ti, Cr, Fe, Ni, Mo, ..."), std::string::npos);
 
     selected = {IRON, MOLYBDENUM};
-    services.Services().rights.SetRightGranted(EAccessRight::Calibration, false);
-    commands.RunCommand(ID_CALIBRATE_AUTOMATICALLY);
+    services.Services().rights.SetRightGranted(EAccessRight::EnergyScale, false);
+    commands.RunCommand(ID_CALIBRATE_ENERGY_AUTOMATICALLY);
     commands.RunCommand(ID_ADJUST_ESCAPE_AND_SUM);
     EXPECT_EQ(services.Passwords().prompts.size(), 2u);
     EXPECT_EQ(document.GetSpectrum().calibration, former);
@@ -153,7 +153,7 @@ TEST_F(CalibrationWindows, CommandsAreGreyWithoutWhatTheyNeed) {
     const auto enabled = [&] {
         std::string flags;
         for (const int id : {ID_ANALYSE_AUTOMATICALLY, ID_ANALYSE_MARKED_ELEMENTS, ID_ANALYSE_BY_CALIBRATION,
-                             ID_CALIBRATE_AUTOMATICALLY, ID_ADJUST_ESCAPE_AND_SUM, ID_SYNTHETIC_SPECTRUM})
+                             ID_CALIBRATE_ENERGY_AUTOMATICALLY, ID_ADJUST_ESCAPE_AND_SUM, ID_SYNTHETIC_SPECTRUM})
             flags += commands.CommandState(id).enabled ? '+' : '-';
         return flags;
     };

@@ -36,12 +36,12 @@ TEST_F(PasswordEditorTest, HiddenPasswordsMustBeTypedTwiceAndExactlyAlike) {
     Click(IDC_PASSWORDS_SHOW);
     EXPECT_FALSE(editor.Control(IDC_PASSWORDS_PRODUCT_AGAIN)->isEnabled());
     editor.SetText(IDC_PASSWORDS_PRODUCT_TYPED, "alloy");
-    editor.SetText(IDC_PASSWORDS_CALIBRATION_TYPED, "not ticked");
+    editor.SetText(IDC_PASSWORDS_ENERGY_SCALE_TYPED, "not ticked");
     EXPECT_EQ(PressOk(), 0);
     EXPECT_EQ(test.Settings().GetInt("Properties", "ShowPasswords"), 1);
 
     rights.Load();
-    EXPECT_TRUE(rights.IsGranted(EAccessRight::Calibration));
+    EXPECT_TRUE(rights.IsGranted(EAccessRight::EnergyScale));
     test.Passwords().toType = {"alloy"};
     EXPECT_TRUE(rights.CheckProductRight());
     EXPECT_EQ(test.Passwords().prompts.size(), 1u);

@@ -59,11 +59,11 @@ TEST_F(Commands, ACalibrationTravelsBitForBit) {
     const TSpectrumCalibration calibration{{-0.0125, 0.1 / 7, 1e-9 / 3}, {0.1 / 3, 0.005, 0}};
     QGuiApplication::clipboard()->clear();
     Show(Steel()).SetCalibration(calibration);
-    EXPECT_FALSE(State(ID_PASTE_CALIBRATION).enabled);
-    Send({ID_COPY_CALIBRATION});
+    EXPECT_FALSE(State(ID_PASTE_ENERGY_SCALE).enabled);
+    Send({ID_COPY_ENERGY_SCALE});
     EXPECT_TRUE(QGuiApplication::clipboard()->text().startsWith(u"En0=-1.2500000e-002"));
     Show(Steel());
-    Send({ID_PASTE_CALIBRATION});
+    Send({ID_PASTE_ENERGY_SCALE});
     EXPECT_EQ(View().Plot().content.calibration, calibration);
 }
 
@@ -165,48 +165,48 @@ TEST_F(Commands, TwoPickedPeaksLeadToTheCalibration) {
     Show(Steel());
     Send({ID_IDENTIFY_L_LINES});
     CDialogScript script;
-    script.Expect(IDD_CALIBRATION_INFO, IDOK).Expect(IDD_CALIBRATION_INFO, [](CDialog& dialog) {
+    script.Expect(IDD_ENERGY_SCALE_INFO, IDOK).Expect(IDD_ENERGY_SCALE_INFO, [](CDialog& dialog) {
         SavePicture(dialog, "calibration-instructions");
-        Click(dialog, IDC_CALIBRATION_INFO_HIDE);
+        Click(dialog, IDC_ENERGY_SCALE_INFO_HIDE);
         Click(dialog, IDCANCEL);
     });
-    Send({ID_CALIBRATE_BY_PEAKS});
+    Send({ID_CALIBRATE_ENERGY_BY_PEAKS});
     EXPECT_EQ(windows.Modes().Mode(), EMouseMode::FirstPeak);
     DoubleClick(6.40);
     EXPECT_EQ(windows.Modes().Mode(), EMouseMode::IdentifyL);
     EXPECT_EQ(Settings().GetInt("Properties", "Show All Messages", 1), 0);
 
-    Send({ID_CALIBRATE_BY_PEAKS});
+    Send({ID_CALIBRATE_ENERGY_BY_PEAKS});
     DoubleClick(17.45);
     EXPECT_EQ(Questions().status.back(), LoadText(IDS_MODE_SECOND_PEAK));
-    script.Expect(IDD_PEAK_CALIBRATION, [](CDialog& dialog) {
-        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_CALIBRATION_CHANNEL_1)), 334, 0.5);
-        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_CALIBRATION_CHANNEL_2)), 910, 1);
+    script.Expect(IDD_ENERGY_SCALE, [](CDialog& dialog) {
+        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_ENERGY_SCALE_CHANNEL_1)), 334, 0.5);
+        EXPECT_NEAR(LeadingNumber(dialog.GetText(IDC_ENERGY_SCALE_CHANNEL_2)), 910, 1);
         dialog.reject();
     });
     DoubleClick(6.40);
-    EXPECT_EQ(State(ID_CALIBRATE_BY_PEAKS).checked, false);
+    EXPECT_EQ(State(ID_CALIBRATE_ENERGY_BY_PEAKS).checked, false);
 }
 
 TEST_F(Commands, PickingEndsWithItsSpectrumAndNeedsTheRight) {
     ASSERT_TRUE(Settings().SetInt("Calibrations", "Show dialogs", 0));
     const std::function<void(CWyvDoc&)> endings[] = {
-        [&](CWyvDoc&) { Send({ID_CALIBRATE_BY_PEAKS}); },
+        [&](CWyvDoc&) { Send({ID_CALIBRATE_ENERGY_BY_PEAKS}); },
         [&](CWyvDoc&) { QTest::keyClick(&View(), Qt::Key_Escape); },
         [&](CWyvDoc& document) { document.ResetForAcquisition(); },
         [&](CWyvDoc& document) { windows.Close(document, false); },
     };
     for (const auto& end : endings) {
         CWyvDoc& document = Show(Steel());
-        Send({ID_TOOL_ZOOM_BAND, ID_CALIBRATE_BY_PEAKS});
+        Send({ID_TOOL_ZOOM_BAND, ID_CALIBRATE_ENERGY_BY_PEAKS});
         EXPECT_EQ(windows.Modes().Mode(), EMouseMode::FirstPeak);
         end(document);
         EXPECT_EQ(windows.Modes().Mode(), EMouseMode::ZoomBand);
     }
 
     Show(Steel());
-    Services().rights.SetRightGranted(EAccessRight::Calibration, false);
-    Send({ID_CALIBRATE_BY_PEAKS});
+    Services().rights.SetRightGranted(EAccessRight::EnergyScale, false);
+    Send({ID_CALIBRATE_ENERGY_BY_PEAKS});
     EXPECT_EQ(windows.Modes().Mode(), EMouseMode::ZoomBand);
 }
 
