@@ -84,5 +84,5 @@ static const CBenchRow NewCounts(
     "document: new counts to shown values, with 20 overlays", [] { Shared<TComparedSteels>(); },
     [] {
         TComparedSteels& steels = Shared<TComparedSteels>();
-        steels.document->Measuring().SetCounts(steels.steel.Counts(), 60, 62);
+        steels.document->Incoming().SetCounts(steels.steel.Counts(), 60, 62);
     });

@@ -163,7 +163,7 @@ void CAcquisition::BeginMeasuring() {
     m_steps = {};
     m_acceptsData = true;
     m_exposure->isContinued = false; // whatever follows now begins anew
-    m_exposure->document.Measuring().Begin();
+    m_exposure->document.Incoming().Begin();
     SetPhase(EPhase::Measuring, IDS_MEASURING);
 }
 
@@ -335,7 +335,7 @@ void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
         m_countsDocument = 0;
         SaveCountsOrigin(m_devices.InstrumentSettings(), document.GetSpectrum(), document.GetProperties().sampleName);
     } else if (answer == EDeviceMessage::Stabilized) {
-        document.Measuring().SetCurrent(m_exposure->device->GetTubeCurrent());
+        document.Incoming().SetCurrent(m_exposure->device->GetTubeCurrent());
         SaveCountsOrigin(m_devices.InstrumentSettings(), document.GetSpectrum(), document.GetProperties().sampleName);
         if (const auto notice =
                 DescribeStabilization(notification.As<EStabilizationOutcome>(), document.GetSpectrum().current,

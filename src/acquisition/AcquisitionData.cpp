@@ -25,7 +25,7 @@ static void TakeSurroundings(CWyvDoc& document, TSnapshotExtras extras) {
         extras.atmosphere.flags |= ATMOSPHERE_PRESSURE;
         extras.atmosphere.pressure = *baro.Pressure;
     }
-    document.Measuring().SetSurroundings(extras.detectorTemperature, extras.processorTemperature, extras.atmosphere);
+    document.Incoming().SetSurroundings(extras.detectorTemperature, extras.processorTemperature, extras.atmosphere);
 }
 
 // No counter gets as far as its top bit: such a value was damaged on its way, and the channel keeps its count.
@@ -37,7 +37,7 @@ static void TakeCounts(CWyvDoc& document, const CThreadDevice& device) {
     for (size_t channel = 0; channel < counts.size(); ++channel)
         if (counts[channel] & TOP_BIT)
             counts[channel] = channel < former.size() ? former[channel] : 0;
-    document.Measuring().SetCounts(counts, times.liveTime, times.realTime);
+    document.Incoming().SetCounts(counts, times.liveTime, times.realTime);
 }
 
 bool CAcquisition::HoldsCountsOf(const CWyvDoc& document) const {
@@ -59,7 +59,7 @@ void CAcquisition::OnNewSpectrum() {
         return FetchData();
     const CThreadDevice& device = *m_exposure->device;
     const TDeviceStatus times = device.ReadTimes();
-    m_exposure->document.Measuring().SetProgress(device.GetProgress(), times.liveTime, times.realTime);
+    m_exposure->document.Incoming().SetProgress(device.GetProgress(), times.liveTime, times.realTime);
 }
 
 // As when it was without power since the document's last counts.
@@ -93,7 +93,7 @@ void CAcquisition::DropCounts() {
     m_isFirstData = true;
     m_countRate.ResetCountRate();
     m_redrawTimer.stop();
-    m_exposure->document.Measuring().Clear();
+    m_exposure->document.Incoming().Clear();
 }
 
 // The first counts show at once, and later ones at most once in the product's period.
@@ -189,10 +189,10 @@ CWyvDoc* CAcquisition::DocumentForReading() {
     if (document) {
         const TCountsOrigin origin = LoadCountsOrigin(m_devices.InstrumentSettings());
         document->SetLight(origin.isLight);
-        CMeasuring& measuring = document->Measuring();
-        measuring.SetVoltage(origin.conditions.voltage);
-        measuring.SetCurrent(origin.conditions.current);
-        measuring.SetFilterAndCollimator(origin.conditions.filter, origin.conditions.collimator);
+        CIncomingSpectrum& incoming = document->Incoming();
+        incoming.SetVoltage(origin.conditions.voltage);
+        incoming.SetCurrent(origin.conditions.current);
+        incoming.SetFilterAndCollimator(origin.conditions.filter, origin.conditions.collimator);
         document->EditProperties([&](TDocumentProperties& properties) {
             DescribeInstrument(m_devices.GetProfile(), properties);
             if (!origin.sampleName.empty())

@@ -124,7 +124,7 @@ static void StartSpinner(TExposure& exposure) {
 static void SetFilterAndCollimator(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     if (!exposure.isContinued) {
-        document.Measuring().SetFilterAndCollimator(exposure.conditions.filter, exposure.conditions.collimator);
+        document.Incoming().SetFilterAndCollimator(exposure.conditions.filter, exposure.conditions.collimator);
         if (exposure.device->SupportsSettingsSlots())
             exposure.device->RequestSetActiveDppSlot(document.GetSpectrum().dppSlot - 1);
     }
@@ -139,7 +139,7 @@ static void LowerCurrent(TExposure& exposure) {
 static void SetVoltage(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     if (!exposure.isContinued)
-        document.Measuring().SetVoltage(exposure.conditions.voltage);
+        document.Incoming().SetVoltage(exposure.conditions.voltage);
     exposure.device->RequestSetTubeVoltage(document.GetSpectrum().voltage);
 }
 
@@ -147,7 +147,7 @@ static void SetCurrent(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     const TSpectrum& spectrum = document.GetSpectrum();
     const double wanted = exposure.isContinued ? spectrum.current : exposure.conditions.current;
-    document.Measuring().SetCurrent(LimitTubeCurrent(exposure.services.workplace, spectrum.voltage, wanted));
+    document.Incoming().SetCurrent(LimitTubeCurrent(exposure.services.workplace, spectrum.voltage, wanted));
     exposure.device->RequestSetTubeCurrent(spectrum.current);
 }
 

@@ -46,7 +46,7 @@ class CShownResult {
     void Hide();
 
   private:
-    friend class CMeasuring;
+    friend class CIncomingSpectrum;
     friend class CWyvDoc;
 
     void Set(const TShownResult& result);

@@ -37,10 +37,10 @@ void CWyvDoc::FollowChanges() {
         connect(changes, signal, this, [this] {
             // An empty document shows what would be measured now, also when it was made before the instrument came.
             if (m_hasSpectrum || IsAcquiring())
-                return m_measuring.UpdateProgress();
+                return m_incoming.UpdateProgress();
             m_spectrum.voltage = m_spectrum.current = 0;
             m_spectrum.filter = m_spectrum.collimator = 0;
-            m_measuring.FillDefaults();
+            m_incoming.FillDefaults();
         });
     connect(changes, &CChanges::Display, this, &CWyvDoc::ApplyViewDefaults);
     connect(changes, &CChanges::Scale, this, &CWyvDoc::Rescale);
@@ -118,7 +118,7 @@ void CWyvDoc::StartUntitled(bool isLight, int untitledNumber) {
                                                 : std::min<int>(Get(m_services.settings, CHANNEL_COUNT), MAX_CHANNELS);
     m_spectrum.calibration = {};
     TakeInitialElements();
-    m_measuring.FillDefaults();
+    m_incoming.FillDefaults();
 }
 
 // Kind, channels and calibration stay.
@@ -174,7 +174,7 @@ void CWyvDoc::SetSpectrum(const TSpectrum& spectrum) {
     const uint8_t task = m_spectrum.task;
     m_spectrum = spectrum;
     m_spectrum.task = task;
-    m_measuring.SetCounts(spectrum.Counts(), spectrum.liveTime, spectrum.realTime);
+    m_incoming.SetCounts(spectrum.Counts(), spectrum.liveTime, spectrum.realTime);
     Q_EMIT Changed();
 }
 
@@ -208,7 +208,7 @@ void CWyvDoc::SetCalibration(const TSpectrumCalibration& calibration) {
     m_spectrum.calibration = calibration;
     SetModifiedFlag();
     UpdateCurves();
-    m_measuring.UpdateProgress();
+    m_incoming.UpdateProgress();
 }
 
 void CWyvDoc::AdjustCalibration(const TSpectrumCalibration& calibration) {

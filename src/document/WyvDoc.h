@@ -3,7 +3,7 @@
 #include "analysis/AnalysisDocument.h"
 #include "document/Comparison.h"
 #include "document/DocumentProperties.h"
-#include "document/Measuring.h"
+#include "document/IncomingSpectrum.h"
 #include "document/ShownResult.h"
 #include "document/SpectrumNames.h"
 #include "platform/Document.h"
@@ -93,8 +93,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // A measurement into this document is starting, running or stopping.
     bool IsAcquiring() const;
     // What the instrument gives, and how far it has come.
-    CMeasuring& Measuring() { return m_measuring; }
-    const CMeasuring& Measuring() const { return m_measuring; }
+    CIncomingSpectrum& Incoming() { return m_incoming; }
+    const CIncomingSpectrum& Incoming() const { return m_incoming; }
     // Makes it an untitled, unsaved document of the product's task, with nothing left of what it held. Until it has
     // held counts, though, the description of the sample and the comparison are meant for this measurement, and stay.
     // The twin of a dual task is reset too and becomes the light one; with another task the two part.
@@ -152,11 +152,11 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
   Q_SIGNALS:
     // Title, kind, curves, result or properties may be new.
     void Changed();
-    // What Measuring().Status() gives may be new.
+    // What Incoming().Status() gives may be new.
     void ProgressChanged();
 
   private:
-    friend class CMeasuring;
+    friend class CIncomingSpectrum;
     friend class COpenSpectra;
     enum class EWrongExtension { Ask, Correct };
 
@@ -210,7 +210,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     int32_t m_back = 0;                   // a number of the file's header, carried from file to file
     std::optional<TLocalTime> m_fileTime; // none until its file has been read or written
     std::string m_fileDigest;             // of what it held then
-    CMeasuring m_measuring{*this};
+    CIncomingSpectrum m_incoming{*this};
 
     CComparison m_comparison;
     TScaleSettings m_scale;

@@ -41,9 +41,9 @@ bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     m_comparison.SetOwnFile(path);
     m_comparison.Load(std::move(comparison.entries), comparison.current, comparison.palette);
     (void)KeepSwitch(m_services.settings, DRAW_MODE, m_comparison.Own().DrawMode);
-    m_measuring.EnsureCalibration();
+    m_incoming.EnsureCalibration();
     Rescale();
-    m_measuring.UpdateProgress();
+    m_incoming.UpdateProgress();
     return true;
 }
 

@@ -291,7 +291,7 @@ void CMeasurement::DropSampleWithoutCounts(int documentNumber) {
 // must not pass for its own.
 CWyvDoc* CMeasurement::FindPendingDocument() const {
     CWyvDoc* document = m_spectra.Active();
-    if (!document || !document->Measuring().IsPending())
+    if (!document || !document->Incoming().IsPending())
         return nullptr;
     const bool isOfSample = std::ranges::count(document->WithTwin(), m_spectra.Find(m_sampleDocument)) > 0;
     return isOfSample || !GetCurrentSample() ? document : nullptr;
@@ -321,7 +321,7 @@ void CMeasurement::OnContinueMeasurement() {
     const CStillOpen stillOpen(*document);
     if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document))
         return;
-    if (document->Measuring().IsComplete())
+    if (document->Incoming().IsComplete())
         ContinueDualRun(*document, false);
     else if (document->GetSpectrum().realTime > 0)
         m_acquisition.Continue(*document, MakePlan());

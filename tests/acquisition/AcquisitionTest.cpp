@@ -42,7 +42,7 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     CWyvDoc& document = MeasureAndStop(30);
     EXPECT_FALSE(instrument.IsTubeOn());
     EXPECT_FALSE(instrument.IsShutterOpen());
-    ASSERT_TRUE(document.Measuring().IsPending());
+    ASSERT_TRUE(document.Incoming().IsPending());
     // What the tube has given while it warmed up is no part of it.
     std::vector<uint8_t> commands;
     for (const auto& seen : instrument.Commands())
@@ -68,7 +68,7 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     EXPECT_EQ(document.GetSpectrum().voltage, 40);
     EXPECT_NEAR(instrument.State().voltage, 40, 0.2);
     EXPECT_EQ(document.GetSpectrum().current, current);
-    EXPECT_FALSE(document.Measuring().IsPending());
+    EXPECT_FALSE(document.Incoming().IsPending());
     document.disconnect(&acquisition);
 }
 
@@ -98,7 +98,7 @@ TEST_F(AcquisitionTest, AnInstrumentThatHasForgottenItsCountsCannotOverwriteTheD
     ASSERT_EQ(Questions().told.size(), 1u);
     EXPECT_EQ(Questions().told[0], IDS_COUNTS_LOST);
     EXPECT_FALSE(instrument.IsTubeOn());
-    EXPECT_FALSE(document.Measuring().IsPending());
+    EXPECT_FALSE(document.Incoming().IsPending());
     acquisition.ReadDeviceSpectrum();
     EXPECT_EQ(document.GetSpectrum().counts, measured.counts);
     EXPECT_EQ(document.GetSpectrum().liveTime, measured.liveTime);
@@ -254,7 +254,7 @@ TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMea
     const CWyvDoc& document = Start();
     ASSERT_TRUE(RunUntilLiveTime(10));
     EXPECT_EQ(SumCounts(document.GetSpectrum().Counts()), 0u);
-    EXPECT_NEAR(document.Measuring().Progress().percent, 53, 4);
+    EXPECT_NEAR(document.Incoming().Progress().percent, 53, 4);
     ASSERT_TRUE(acquisition.CanReadDeviceSpectrum());
     acquisition.ReadDeviceSpectrum();
     EXPECT_GT(SumCounts(document.GetSpectrum().Counts()), 100000u);
@@ -450,7 +450,7 @@ TEST(Acquisition, MeasuresAndContinuesWithTheOtherModelsToo) {
         rig.acquisition.Start(document, {});
         ASSERT_TRUE(rig.RunUntilLiveTime(5));
         rig.acquisition.Stop();
-        ASSERT_TRUE(document.Measuring().IsPending());
+        ASSERT_TRUE(document.Incoming().IsPending());
         rig.acquisition.Continue(document, {});
         ASSERT_TRUE(rig.RunUntilLiveTime(15));
         rig.acquisition.Finish();

@@ -30,7 +30,7 @@ TEST_F(Comparison, OverlaysFollowTheEnergyScaleOfTheDocument) {
         document.SetCalibration(PeakSpectrum(0, 0, gain).calibration);
         EXPECT_EQ(Value(coarse, channel), 501) << gain;
     }
-    document.Measuring().SetCounts(std::vector<uint32_t>(4096), 1, 1);
+    document.Incoming().SetCounts(std::vector<uint32_t>(4096), 1, 1);
     EXPECT_EQ(comparison.Find(coarse)->Values.size(), 4096u);
 }
 

@@ -192,8 +192,8 @@ TEST_F(DocumentFiles, EverythingSurvivesTwoSaves) {
     SetProperty(first, &TDocumentProperties::userFields, {{"Heat", "42"}, {"Партия", ""}});
     SetProperty(first, &TDocumentProperties::extraElements, {{{6, 0.08, 0.01}, {16, 0.03, 0}}, "%"});
     first.MarkElements({24, 26});
-    first.Measuring().SetSurroundings(238.15, 298.15, {.flags = ATMOSPHERE_PRESSURE, .pressure = 99000});
-    first.Measuring().SetFilterAndCollimator(1, -1);
+    first.Incoming().SetSurroundings(238.15, 298.15, {.flags = ATMOSPHERE_PRESSURE, .pressure = 99000});
+    first.Incoming().SetFilterAndCollimator(1, -1);
     SetProperty(first, &TDocumentProperties::acquisitionId, 17);
     SetProperty(first, &TDocumentProperties::acquisitionStart, CurrentLocalTime());
     first.EditProperties([](TDocumentProperties& edited) { DescribeInstrument(MakeDefaultInstrument(), edited); });

@@ -67,7 +67,7 @@ TEST_F(AnalysisCommands, LineSharesThatFailChangeNothing) {
     const std::string bytes = DatabaseBytes();
     for (CWyvDoc* document : {&spectra.Measure("Cu 100"), spectra.New()})
         for (const TElementList& marked : {TElementList{IRON}, TElementList{}}) {
-            document->Measuring().FillDefaults();
+            document->Incoming().FillDefaults();
             document->MarkElements(marked);
             ShowLineIntensityShares(services, *document);
         }

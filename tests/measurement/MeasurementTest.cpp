@@ -407,7 +407,7 @@ TEST_F(MeasurementTest, StartTakesTheActiveDocumentUnlessItHoldsAnotherKindOfMea
         EXPECT_EQ(spectra.All().size(), documents);
         EXPECT_EQ(spectra.Active()->IsLight(), task != TASK_MAIN);
         EXPECT_TRUE(std::ranges::all_of(spectra.All(),
-                                        [](const CWyvDoc* document) { return document->Measuring().IsComplete(); }));
+                                        [](const CWyvDoc* document) { return document->Incoming().IsComplete(); }));
         EXPECT_EQ(std::ranges::count(app.Notices().balloons, IDC_BAR_PROGRESS, &CRecordedNotices::TBalloon::command),
                   1);
     }

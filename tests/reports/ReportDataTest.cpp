@@ -158,7 +158,7 @@ TEST_F(ReportData, SpectrumWithoutCountsPassesNoLimit) {
     UseStandard("Lead", {{"Pb", "< 0.1", "> 0.1"}});
     for (const EResultKind kind : {EResultKind::Automatic, EResultKind::MarkedElements}) {
         CWyvDoc& document = spectra.Measure("Pb 50 Sn 50");
-        document.Measuring().SetCounts(std::vector<uint32_t>(document.GetSpectrum().ChannelCount()), 60, 60);
+        document.Incoming().SetCounts(std::vector<uint32_t>(document.GetSpectrum().ChannelCount()), 60, 60);
         ASSERT_TRUE(document.ShownResult().ToggleResult(kind, false));
         EXPECT_EQ(Build(*document.GetResult()).overallVerdictText, LoadText(IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS));
     }

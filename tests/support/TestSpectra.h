@@ -48,7 +48,7 @@ class CTestSpectra : public COpenSpectra {
     CWyvDoc& Add(const TSpectrum& spectrum, CWyvDoc* main = nullptr) {
         CWyvDoc& document = *New(main);
         document.SetSpectrum(spectrum);
-        document.Measuring().FillDefaults();
+        document.Incoming().FillDefaults();
         return document;
     }
 
@@ -100,7 +100,7 @@ class CTestSpectra : public COpenSpectra {
 
     static void Fill(CWyvDoc& document, const char* sample) {
         document.SetSpectrum(SimulateMeasurement(document.IsLight() ? LightTubeSetting() : UsualTubeSetting(), sample));
-        document.Measuring().FillDefaults();
+        document.Incoming().FillDefaults();
         document.EditProperties([&](TDocumentProperties& properties) {
             properties.acquisitionStart = CurrentLocalTime();
             DescribeInstrument(document.Services().workplace.GetCurrentProfile(), properties);

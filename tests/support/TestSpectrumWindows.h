@@ -35,7 +35,7 @@ class CTestSpectrumWindows : public CTestServices {
     CWyvDoc& Show(const TSpectrum& spectrum, CWyvDoc* main = nullptr) {
         CWyvDoc& document = *windows.New(main);
         document.SetSpectrum(spectrum);
-        document.Measuring().FillDefaults();
+        document.Incoming().FillDefaults();
         QCoreApplication::processEvents();
         return document;
     }

@@ -69,7 +69,7 @@ void CDiaBar::ShowEquipmentRows() {
 void CDiaBar::UpdateProgress() {
     const CWyvDoc* measured = m_acquisition.Document();
     const CWyvDoc* document = measured ? measured : m_spectra.Active();
-    const TAcquisitionStatus status = document ? document->Measuring().Status() : TAcquisitionStatus();
+    const TAcquisitionStatus status = document ? document->Incoming().Status() : TAcquisitionStatus();
     m_progress->SetPos(status.progress);
     m_deadTime->SetPos(status.deadTime);
     SetText(IDC_BAR_REMAINING, status.remainingTime);
@@ -86,7 +86,7 @@ void CDiaBar::UpdateProgress() {
 
 void CDiaBar::EnableControls(const CWyvDoc* document) {
     const THardwareProfile& profile = m_spectra.Services().workplace.GetCurrentProfile();
-    const bool hasProgress = document && document->Measuring().Progress().isValid;
+    const bool hasProgress = document && document->Incoming().Progress().isValid;
     Enable({IDC_BAR_LIVE_TIME, IDC_BAR_DEAD_TIME, IDC_BAR_COUNT_RATE, IDC_BAR_VOLTAGE, IDC_BAR_CURRENT}, document);
     Enable({IDC_BAR_PROGRESS, IDC_BAR_REMAINING}, hasProgress);
     Enable({IDC_BAR_REAL_TIME}, document && document->GetSpectrum().realTime >= 0);

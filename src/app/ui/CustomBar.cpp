@@ -73,7 +73,7 @@ void CCustomBar::AddMeasuringControls(QWidget* productBox) {
 }
 
 void CCustomBar::ShowProgress(const CWyvDoc* document) {
-    const TAcquisitionStatus status = document ? document->Measuring().Status() : TAcquisitionStatus();
+    const TAcquisitionStatus status = document ? document->Incoming().Status() : TAcquisitionStatus();
     m_progress->setValue(status.progress);
     m_progress->setEnabled(status.isProgressValid);
     m_remaining->setText(QtText(SafeFormat(LoadText(IDS_TIME_LEFT), status.remainingTime)));

@@ -212,7 +212,7 @@ void CMainFrame::UpdateCaption() {
     if (const auto* document = ActiveWindow() ? dynamic_cast<const CWyvDoc*>(&ActiveWindow()->Document()) : nullptr) {
         caption = SafeFormat("%s - %s", WindowTitleOf(*document), caption);
         if (document->IsAcquiring())
-            caption = SafeFormat("%d%% - %s", std::lround(document->Measuring().Progress().percent), caption);
+            caption = SafeFormat("%d%% - %s", std::lround(document->Incoming().Progress().percent), caption);
     }
     setWindowTitle(QtText(caption));
 }

@@ -180,7 +180,7 @@ TEST_F(DocumentWindows, CommentDialogEditsTheSample) {
     SetProperty(measured, &TDocumentProperties::sampleName, "Flange 12");
     SetProperty(measured, &TDocumentProperties::comment, "From the second delivery.\nGround before measuring.");
     SetProperty(measured, &TDocumentProperties::userFields, {{"Heat", "42"}, {"Operator", "Ann"}, {"Begun", "12:30"}});
-    measured.Measuring().SetSurroundings(238.15, 298.15, {.flags = ATMOSPHERE_PRESSURE, .pressure = 99125});
+    measured.Incoming().SetSurroundings(238.15, 298.15, {.flags = ATMOSPHERE_PRESSURE, .pressure = 99125});
     SetProperty(measured, &TDocumentProperties::snapshot, MakeSnapshot());
     CWyvDoc& document = Reopen(measured);
 

@@ -114,7 +114,7 @@ TEST_F(CalibrationWindows, NewSpectraHaveTheAutomaticCalibrationUnlessTheUserSay
     selected = {CHROMIUM, IRON, NICKEL, MOLYBDENUM};
     const auto gainOfNewSpectrum = [&] {
         CWyvDoc& next = *spectra.New();
-        next.Measuring().FillDefaults();
+        next.Incoming().FillDefaults();
         return next.GetSpectrum().calibration.energy.c1;
     };
     const double formerGain = gainOfNewSpectrum();

@@ -78,7 +78,7 @@ TEST_F(MeasuringTest, ANewInstallationMeasuresASteelAndNamesItInTheReport) {
 
 TEST_F(MeasuringTest, TheBarShowsTheActiveSpectrumAndTheRowsThatTheInstrumentHas) {
     const std::vector<uint32_t> counts(2048, 4);
-    Active().Measuring().SetCounts(counts, 8, 10);
+    Active().Incoming().SetCounts(counts, 8, 10);
     EXPECT_EQ(Bar().Control<CTextProgressCtrl>(IDC_BAR_DEAD_TIME)->GetPos(), 20);
     EXPECT_EQ(Bar().GetText(IDC_BAR_COUNT_RATE), "1024");
     program.Modules().spectra.New();

@@ -91,7 +91,7 @@ TEST_F(Commands, ExportWritesOneLineForEachChannel) {
     EXPECT_EQ(Questions().told[0].text, IDS_EXPORT_TEXT_FAILED);
 
     ActiveProduct().Settings().SetInt(ESetting::Timer1, 45);
-    document.Measuring().SetCounts(spectrum.Counts(), 0, 0);
+    document.Incoming().SetCounts(spectrum.Counts(), 0, 0);
     EXPECT_TRUE(FormatSpectrumText(document).starts_with("Live time, s : 45\r\n"));
 }
 
@@ -139,10 +139,10 @@ TEST_F(Commands, AMeasurementWithOtherChannelsShowsTheWholeSpectrum) {
     wide.channelCount = 4096;
     CWyvDoc& document = Show(wide);
     View().Move(&CViewport::ZoomInOnChannel, 4000, 3);
-    document.Measuring().SetCounts(wide.Counts(), 1, 1);
+    document.Incoming().SetCounts(wide.Counts(), 1, 1);
     document.RefreshViews();
     EXPECT_EQ(Viewport().ZoomX(), 8);
-    document.Measuring().SetCounts(Steel().Counts(), 1, 1);
+    document.Incoming().SetCounts(Steel().Counts(), 1, 1);
     EXPECT_EQ(Viewport().Visible(), (TChannelSpan{0, 2047}));
     EXPECT_FALSE(View().horizontalScrollBar()->isVisible());
 }

@@ -105,7 +105,7 @@ TEST_F(Picture, LabelsNameThePeaksAndKeepApart) {
 }
 
 TEST_F(Picture, EnergiesAboveTheTubeVoltageAreShadedWhileTheProgramControlsTheTube) {
-    Show(Steel()).Measuring().SetVoltage(30);
+    Show(Steel()).Incoming().SetVoltage(30);
     Send({ID_SHOW_GRID});
     const auto colorAt = [this](double energy) {
         const QImage image = Painted();

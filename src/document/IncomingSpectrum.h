@@ -21,9 +21,9 @@ struct TAcquisitionStatus {
 
 // How a document takes what the instrument gives, and how far its measurement has come. The document owns it and emits
 // ProgressChanged, and Changed when its curves are new.
-class CMeasuring {
+class CIncomingSpectrum {
   public:
-    explicit CMeasuring(CWyvDoc& document) : m_document(document) {}
+    explicit CIncomingSpectrum(CWyvDoc& document) : m_document(document) {}
 
     const TProgress& Progress() const { return m_progress; }
     bool IsComplete() const { return m_progress.percent >= 100; }

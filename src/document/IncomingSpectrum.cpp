@@ -1,4 +1,4 @@
-#include "document/Measuring.h"
+#include "document/IncomingSpectrum.h"
 
 #include "common/Numbers.h"
 #include "document/Acquirer.h"
@@ -24,7 +24,7 @@ static bool HoldsCountsOf(const CWyvDoc* document) {
     return acquirer && acquirer->HoldsCountsOf(*document);
 }
 
-bool CMeasuring::IsPending() const {
+bool CIncomingSpectrum::IsPending() const {
     static constexpr double NOT_BEGUN = 1e-9; // per cent
     const CWyvDoc* twin = m_document.GetTwin();
     const bool isDual = m_document.ProductSettings().GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH;
@@ -33,7 +33,7 @@ bool CMeasuring::IsPending() const {
     return isDual && m_document.IsLight() && HoldsCountsOf(twin) && m_progress.percent < NOT_BEGUN;
 }
 
-TAcquisitionStatus CMeasuring::Status() const {
+TAcquisitionStatus CIncomingSpectrum::Status() const {
     const TSpectrum& spectrum = m_document.m_spectrum;
     const TDocumentProperties& properties = m_document.m_properties;
     const double real = spectrum.realTime;
@@ -51,7 +51,7 @@ TAcquisitionStatus CMeasuring::Status() const {
             .countRate = RoundToLong(GetCountRates(spectrum).perLiveTime)};
 }
 
-void CMeasuring::FillDefaults() {
+void CIncomingSpectrum::FillDefaults() {
     TSpectrum& spectrum = m_document.m_spectrum;
     const TXrayConditions wanted = ReadXrayConditions(m_document.ProductSettings(), m_document.GetCondition());
     if (spectrum.current == 0)
@@ -66,12 +66,12 @@ void CMeasuring::FillDefaults() {
     UpdateProgress();
 }
 
-void CMeasuring::EnsureCalibration() {
+void CIncomingSpectrum::EnsureCalibration() {
     if (!(m_document.m_spectrum.calibration.energy.c1 > 0))
         LoadCalibration();
 }
 
-void CMeasuring::LoadCalibration() {
+void CIncomingSpectrum::LoadCalibration() {
     TSpectrum& spectrum = m_document.m_spectrum;
     const CProductSettings& product = m_document.ProductSettings();
     const ECondition condition = m_document.GetCondition();
@@ -83,12 +83,12 @@ void CMeasuring::LoadCalibration() {
     m_document.UpdateCurves();
 }
 
-void CMeasuring::SetVoltage(double kilovolts) {
+void CIncomingSpectrum::SetVoltage(double kilovolts) {
     m_document.m_spectrum.voltage = kilovolts;
     Q_EMIT m_document.ProgressChanged();
 }
 
-void CMeasuring::SetCurrent(double microamperes) {
+void CIncomingSpectrum::SetCurrent(double microamperes) {
     m_document.m_spectrum.current = microamperes;
     Q_EMIT m_document.ProgressChanged();
 }
@@ -98,7 +98,7 @@ static uint8_t PositionOfIndex(int index) {
     return 0 <= index && index < UINT8_MAX ? static_cast<uint8_t>(index + 1) : 0;
 }
 
-void CMeasuring::SetFilterAndCollimator(int filter, int collimator) {
+void CIncomingSpectrum::SetFilterAndCollimator(int filter, int collimator) {
     const THardwareProfile& profile = m_document.Services().workplace.GetCurrentProfile();
     TSpectrum& spectrum = m_document.m_spectrum;
     spectrum.filter = PositionOfIndex(filter);
@@ -112,20 +112,20 @@ void CMeasuring::SetFilterAndCollimator(int filter, int collimator) {
     Q_EMIT m_document.ProgressChanged();
 }
 
-void CMeasuring::SetSurroundings(double detector, double pulseProcessor, const TAtmosphere& atmosphere) {
+void CIncomingSpectrum::SetSurroundings(double detector, double pulseProcessor, const TAtmosphere& atmosphere) {
     m_document.m_spectrum.detectorTemperature = detector;
     m_document.m_spectrum.dppTemperature = pulseProcessor;
     m_document.m_spectrum.atmosphere = atmosphere;
     LoadCalibration();
 }
 
-void CMeasuring::Begin() {
+void CIncomingSpectrum::Begin() {
     m_document.m_hasSpectrum = true;
     m_document.m_shownResult.Clear();
     m_document.SetModified();
 }
 
-void CMeasuring::SetCounts(std::span<const uint32_t> counts, double liveTime, double realTime) {
+void CIncomingSpectrum::SetCounts(std::span<const uint32_t> counts, double liveTime, double realTime) {
     TSpectrum& spectrum = m_document.m_spectrum;
     counts = counts.first(std::min<size_t>(counts.size(), MAX_CHANNELS));
     const bool isNewSize = counts.size() != spectrum.channelCount;
@@ -145,7 +145,7 @@ void CMeasuring::SetCounts(std::span<const uint32_t> counts, double liveTime, do
     UpdateProgress();
 }
 
-void CMeasuring::SetProgress(double percent, double liveTime, double realTime) {
+void CIncomingSpectrum::SetProgress(double percent, double liveTime, double realTime) {
     m_document.m_spectrum.liveTime = liveTime;
     m_document.m_spectrum.realTime = realTime;
     percent = std::min(percent, 100.0);
@@ -155,7 +155,7 @@ void CMeasuring::SetProgress(double percent, double liveTime, double realTime) {
     Q_EMIT m_document.ProgressChanged();
 }
 
-void CMeasuring::Clear() {
+void CIncomingSpectrum::Clear() {
     m_document.m_hasSpectrum = false;
     m_document.m_spectrum.liveTime = m_document.m_spectrum.realTime = 0;
     m_document.m_spectrum.counts = {};
@@ -164,7 +164,7 @@ void CMeasuring::Clear() {
     UpdateProgress();
 }
 
-void CMeasuring::UpdateProgress() {
+void CIncomingSpectrum::UpdateProgress() {
     m_progress = EvaluateStopRule(m_document.m_spectrum, m_document.m_hasSpectrum, m_document.GetCondition(),
                                   m_document.ProductSettings());
     Q_EMIT m_document.ProgressChanged();

@@ -53,21 +53,21 @@ TEST_F(Measuring, StatusOfTheAcquisitionBar) {
     CWyvDoc& document = *spectra.New();
     int signalled = 0;
     QObject::connect(&spectra, &COpenSpectra::ProgressChanged, [&] { signalled++; });
-    document.Measuring().SetCounts(PeakSpectrum(100, 1800).Counts(), 9, 10);
+    document.Incoming().SetCounts(PeakSpectrum(100, 1800).Counts(), 9, 10);
     product.SetInt(ESetting::Timer1, 3734);
     Q_EMIT app.Services().changes.Acquisition();
     EXPECT_EQ(signalled, 2);
 
-    const TAcquisitionStatus status = document.Measuring().Status();
+    const TAcquisitionStatus status = document.Incoming().Status();
     EXPECT_EQ(status.remainingTime, "01:02:05");
     EXPECT_EQ(status.liveTime, "00:00:09");
     EXPECT_EQ(status.voltage, "40.0 kV");
     EXPECT_TRUE(status.filter.starts_with("1 (Al")) << status.filter;
     EXPECT_TRUE(status.deadTime == 10 && status.countRate == 200);
 
-    document.Measuring().SetProgress(140, 3700, -1);
-    EXPECT_EQ(document.Measuring().Progress(), (TProgress{100, true, 34}));
-    EXPECT_TRUE(document.Measuring().Status().realTime.empty() && document.Measuring().Status().deadTime == 0);
+    document.Incoming().SetProgress(140, 3700, -1);
+    EXPECT_EQ(document.Incoming().Progress(), (TProgress{100, true, 34}));
+    EXPECT_TRUE(document.Incoming().Status().realTime.empty() && document.Incoming().Status().deadTime == 0);
 }
 
 TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
@@ -96,7 +96,7 @@ TEST_F(Measuring, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
     registry.Add(CProduct("Gold", app.Services().workplace));
     ASSERT_TRUE(registry.SelectProduct("Gold"));
     document.ResetForAcquisition();
-    document.Measuring().Begin();
+    document.Incoming().Begin();
     EXPECT_TRUE(document.GetMarkedElements().empty() && app.Services().elementSelection.elements.empty());
 
     spectra.New()->HoldComputed(PeakSpectrum(5, 5), "Copper", {29});
@@ -134,7 +134,7 @@ TEST_F(Measuring, CalibrationComesFromTheProductWholeOrNotAtAll) {
     THardwareProfile profile = app.Services().workplace.GetCurrentProfile();
     profile.dsp.E1tK = 1e-5;
     app.Services().workplace.SetCurrentProfile(profile);
-    second.Measuring().SetSurroundings(240, 310, {});
+    second.Incoming().SetSurroundings(240, 310, {});
     EXPECT_DOUBLE_EQ(second.GetSpectrum().calibration.energy.c1, 0.0201);
 
     product.Store().SetString("Calibrations", "En0", "abc");
@@ -148,14 +148,14 @@ TEST_F(Measuring, DualTaskStaysPendingUntilItsLightPassHasBegun) {
     product.SetInt(ESetting::Timer1, 10);
     CTestAcquirer instrument(spectra);
     CWyvDoc& main = spectra.Add(PeakSpectrum(1, 1));
-    EXPECT_TRUE(main.Measuring().IsComplete() && !main.Measuring().IsPending());
+    EXPECT_TRUE(main.Incoming().IsComplete() && !main.Incoming().IsPending());
     instrument.counted = &main;
-    EXPECT_TRUE(main.Measuring().IsPending());
+    EXPECT_TRUE(main.Incoming().IsPending());
 
     CWyvDoc& light = *spectra.New(&main);
     EXPECT_EQ(light.GetTitle(), "Untitled1.wyl");
     EXPECT_EQ(light.GetSpectrum().ChannelCount(), 1024);
-    EXPECT_TRUE(light.Measuring().IsPending() && !main.Measuring().IsPending());
+    EXPECT_TRUE(light.Incoming().IsPending() && !main.Incoming().IsPending());
     EXPECT_EQ(spectra.New()->GetTitle(), "Untitled2.wyv");
 }
 
@@ -195,8 +195,8 @@ TEST_F(Measuring, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPasses) {
 
     CWyvDoc& light = *spectra.New(&main);
     SetProperty(main, &TDocumentProperties::comment, "typed during the first pass");
-    main.Measuring().SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
-    light.Measuring().SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
+    main.Incoming().SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
+    light.Incoming().SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
     light.SetResult({}, {});
     const TResultDocumentInfo& info = light.GetResult()->documentInfo;
     EXPECT_EQ(info.sampleName + ", " + info.comment, "Ring 5, typed during the first pass");
