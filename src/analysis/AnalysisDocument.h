@@ -16,7 +16,7 @@ struct TResultElementMarker {
 };
 
 // What is drawn of a result over the spectrum.
-struct TShownResult {
+struct TDrawnResult {
     EResultKind kind = EResultKind::Empty;
     std::span<const uint32_t> background; // of the fit, by channel
     std::span<const uint32_t> fit;        // with the background
@@ -43,6 +43,6 @@ class CAnalysisDocument {
     virtual void ClearResult() = 0;
     // The document adds where the result comes from, and keeps its own copy of the curves. Its windows show them when
     // they are refreshed, after both documents of a pair have theirs.
-    virtual void SetResult(const TExarResult& result, const TShownResult& shown) = 0;
+    virtual void SetResult(const TExarResult& result, const TDrawnResult& shown) = 0;
     virtual void RefreshViews() = 0;
 };

@@ -167,9 +167,9 @@ static TFpaResults FitWithContents(const TProcessingRun& run, const TProcessingS
 }
 
 // What the document at this place among those processed draws.
-static TShownResult ShownResultOf(const TProcessingRun& run, const TFpaFitRecord& fit,
+static TDrawnResult ShownResultOf(const TProcessingRun& run, const TFpaFitRecord& fit,
                                   const TResultConcentrations& concentrations, size_t index) {
-    TShownResult shown{.kind = run.kind, .background = fit.Background.Counts(), .fit = fit.Fit.Counts()};
+    TDrawnResult shown{.kind = run.kind, .background = fit.Background.Counts(), .fit = fit.Fit.Counts()};
     // An element that counts as not found may still have been given a little intensity.
     for (const TFpaElementResult& element : run.results.Elements)
         if (element.Line && concentrations.GetConcentration(element.Element.AtomicNumber) > 0 &&

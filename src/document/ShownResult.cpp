@@ -64,7 +64,7 @@ void CShownResult::Hide() {
         }
 }
 
-void CShownResult::Set(const TShownResult& result) {
+void CShownResult::Set(const TDrawnResult& result) {
     const size_t channels = m_document.GetSpectrum().ChannelCount();
     m_kind = result.kind;
     m_fit.assign(result.fit.begin(), result.fit.end());

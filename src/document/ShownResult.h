@@ -49,7 +49,7 @@ class CShownResult {
     friend class CIncomingSpectrum;
     friend class CWyvDoc;
 
-    void Set(const TShownResult& result);
+    void Set(const TDrawnResult& result);
     void Clear();
     void UpdateResultCurves();
 

@@ -117,7 +117,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // Null when there is none.
     const TExarResult* GetResult() const { return m_result ? &*m_result : nullptr; }
     // The kept copy gets its document information from this document, and follows it.
-    void SetResult(const TExarResult& result, const TShownResult& shown) override;
+    void SetResult(const TExarResult& result, const TDrawnResult& shown) override;
     // The same result, logged or edited since. A document that has dropped its own as out of date does not get it back.
     void UpdateResult(const TExarResult& result);
     void ClearResult() override { m_result.reset(); }

@@ -16,7 +16,7 @@ void CWyvDoc::EditProperties(const std::function<void(TDocumentProperties&)>& ed
     SetModified();
 }
 
-void CWyvDoc::SetResult(const TExarResult& result, const TShownResult& shown) {
+void CWyvDoc::SetResult(const TExarResult& result, const TDrawnResult& shown) {
     KeepResult(result);
     m_shownResult.Set(shown);
 }

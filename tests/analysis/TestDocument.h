@@ -16,7 +16,7 @@ class CTestDocument : public CAnalysisDocument {
     bool calibrationAdjusted = false;
     std::optional<TExarResult> result = TExarResult(); // of earlier processing
 
-    TShownResult shown; // its curves are here:
+    TDrawnResult shown; // its curves are here:
     std::vector<uint32_t> shownFit;
     std::vector<uint32_t> shownBackground;
     int refreshes = 0; // with the results of both documents of a pair
@@ -31,7 +31,7 @@ class CTestDocument : public CAnalysisDocument {
         calibrationAdjusted = true;
     }
     void ClearResult() override { result.reset(); }
-    void SetResult(const TExarResult& newResult, const TShownResult& newShown) override {
+    void SetResult(const TExarResult& newResult, const TDrawnResult& newShown) override {
         result = newResult;
         shown = newShown;
         shownFit.assign(shown.fit.begin(), shown.fit.end());

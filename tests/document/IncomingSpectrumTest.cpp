@@ -7,9 +7,9 @@
 #include <QGuiApplication>
 #include <QMimeData>
 
-using Measuring = CDocumentTest;
+using IncomingSpectrum = CDocumentTest;
 
-TEST_F(Measuring, ProgressFollowsTheStopRule) {
+TEST_F(IncomingSpectrum, ProgressFollowsTheStopRule) {
     using enum EStopCondition;
     using enum ECondition;
     product.SetInt(ESetting::Timer1, 100);
@@ -49,7 +49,7 @@ TEST_F(Measuring, ProgressFollowsTheStopRule) {
     EXPECT_EQ(EvaluateStopRule(PeakSpectrum(0, 0), true, Main, product), (TProgress{0, false, 0}));
 }
 
-TEST_F(Measuring, StatusOfTheAcquisitionBar) {
+TEST_F(IncomingSpectrum, StatusOfTheAcquisitionBar) {
     CWyvDoc& document = *spectra.New();
     int signalled = 0;
     QObject::connect(&spectra, &COpenSpectra::ProgressChanged, [&] { signalled++; });
@@ -70,7 +70,7 @@ TEST_F(Measuring, StatusOfTheAcquisitionBar) {
     EXPECT_TRUE(document.Incoming().Status().realTime.empty() && document.Incoming().Status().deadTime == 0);
 }
 
-TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
+TEST_F(IncomingSpectrum, NewDocumentsFollowSettingsAndProduct) {
     for (const auto& [setting, channels] : {std::pair(-5, 2048), std::pair(9000, 4096), std::pair(1024, 1024)}) {
         SetSetting("Properties", "Default ChNumber", setting);
         EXPECT_EQ(spectra.New()->GetSpectrum().ChannelCount(), channels);
@@ -89,7 +89,7 @@ TEST_F(Measuring, NewDocumentsFollowSettingsAndProduct) {
     EXPECT_EQ(app.Services().elementSelection.elements, spectra.Active()->GetMarkedElements());
 }
 
-TEST_F(Measuring, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
+TEST_F(IncomingSpectrum, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
     CProductRegistry& registry = app.Services().products.Registry();
     CWyvDoc& document = *spectra.New();
     document.HoldComputed(PeakSpectrum(5, 5), "Steel", {26, 42});
@@ -103,7 +103,7 @@ TEST_F(Measuring, TheMarksOfAnotherSpectrumDoNotChooseTheAnalysis) {
     EXPECT_EQ(document.ShownResult().FirstAvailableKind(), EResultKind::Automatic);
 }
 
-TEST_F(Measuring, OnlyTheUsersOwnMarksComeBackInNewSpectra) {
+TEST_F(IncomingSpectrum, OnlyTheUsersOwnMarksComeBackInNewSpectra) {
     CProductRegistry& registry = app.Services().products.Registry();
     const std::string usual = registry.ActiveProduct()->GetName();
     CProduct brass("Brass", app.Services().workplace);
@@ -125,7 +125,7 @@ TEST_F(Measuring, OnlyTheUsersOwnMarksComeBackInNewSpectra) {
     EXPECT_EQ(marksOfNew(usual), TElementList());
 }
 
-TEST_F(Measuring, CalibrationComesFromTheProductWholeOrNotAtAll) {
+TEST_F(IncomingSpectrum, CalibrationComesFromTheProductWholeOrNotAtAll) {
     const TSpectrumCalibration calibration{{0.01, 0.02, 0}, {0.1, 0.005, 0}};
     WriteEnergyCalibration(product, ECondition::Main, calibration, 300);
     CWyvDoc& second = *spectra.New();
@@ -143,7 +143,7 @@ TEST_F(Measuring, CalibrationComesFromTheProductWholeOrNotAtAll) {
     EXPECT_EQ(spectra.New()->GetSpectrum().calibration, DefaultSpectrumCalibration);
 }
 
-TEST_F(Measuring, DualTaskStaysPendingUntilItsLightPassHasBegun) {
+TEST_F(IncomingSpectrum, DualTaskStaysPendingUntilItsLightPassHasBegun) {
     product.SetEnum(ESetting::TaskType, TASK_BOTH);
     product.SetInt(ESetting::Timer1, 10);
     CTestAcquirer instrument(spectra);
@@ -159,7 +159,7 @@ TEST_F(Measuring, DualTaskStaysPendingUntilItsLightPassHasBegun) {
     EXPECT_EQ(spectra.New()->GetTitle(), "Untitled2.wyv");
 }
 
-TEST_F(Measuring, ResetLeavesNothingOfTheFormerSample) {
+TEST_F(IncomingSpectrum, ResetLeavesNothingOfTheFormerSample) {
     product.SetEnum(ESetting::TaskType, TASK_BOTH);
     CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 18 Ni 12", EResultKind::MarkedElements);
     CWyvDoc& light = *main.GetTwin();
@@ -185,7 +185,7 @@ TEST_F(Measuring, ResetLeavesNothingOfTheFormerSample) {
     EXPECT_EQ(light.GetTitle(), "Untitled2.wyv");
 }
 
-TEST_F(Measuring, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPasses) {
+TEST_F(IncomingSpectrum, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPasses) {
     product.SetEnum(ESetting::TaskType, TASK_BOTH);
     CWyvDoc& main = *spectra.New();
     SetProperty(main, &TDocumentProperties::sampleName, "Ring 5");
@@ -207,7 +207,7 @@ TEST_F(Measuring, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPasses) {
     EXPECT_EQ(main.Comparison().Entries().size(), 1u);
 }
 
-TEST_F(Measuring, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
+TEST_F(IncomingSpectrum, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
     CWyvDoc& document = *spectra.Open(WriteSpectrum("a.wyv"));
     const std::string measured = Content(folder / "a.wyv");
     document.HoldComputed(PeakSpectrum(5, 5), "Synthetic", {});
@@ -217,7 +217,7 @@ TEST_F(Measuring, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
     EXPECT_EQ(Content(folder / "a.wyv"), measured);
 }
 
-TEST_F(Measuring, AutomaticFieldsTakeOneLineEach) {
+TEST_F(IncomingSpectrum, AutomaticFieldsTakeOneLineEach) {
     CSettings& settings = app.Settings();
     SetSetting("AutoFields", "FieldNumber", 4);
     ASSERT_TRUE(settings.SetText("AutoFields", "File", (folder / "fields.txt").string()) &&
@@ -231,7 +231,7 @@ TEST_F(Measuring, AutomaticFieldsTakeOneLineEach) {
     EXPECT_EQ(values, (TUserFieldValues{{"Shift", "night"}, {"Heat", "42"}}));
 }
 
-TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
+TEST_F(IncomingSpectrum, ResultIsShownInBothTwinsAndKnowsItsDocument) {
     CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 18 Ni 12");
     CWyvDoc& light = *main.GetTwin();
     SetProperty(main, &TDocumentProperties::sampleName, "Pipe");
@@ -267,7 +267,7 @@ TEST_F(Measuring, ResultIsShownInBothTwinsAndKnowsItsDocument) {
     EXPECT_TRUE(!shown.IsShown() && main.GetResult());
 }
 
-TEST_F(Measuring, ResultFollowsTheDescriptionAndTheFileOfItsSample) {
+TEST_F(IncomingSpectrum, ResultFollowsTheDescriptionAndTheFileOfItsSample) {
     CWyvDoc& main = spectra.MeasurePair("Fe 70 Cr 30", EResultKind::MarkedElements);
     TExarResult logged = *main.GetResult();
     logged.documentInfo.logged = true;
