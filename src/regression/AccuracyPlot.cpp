@@ -2,7 +2,7 @@
 
 #include "platform/Resources.h"
 #include "platform/Text.h"
-#include "regression/MethodIds.h"
+#include "regression/Ids.h"
 #include "regression/MethodTexts.h"
 
 #include <algorithm>

@@ -6,7 +6,6 @@
 #include "products/RegressionData.h"
 #include "products/SampleQueries.h"
 #include "regression/Ids.h"
-#include "regression/MethodIds.h"
 #include "regression/MethodSolver.h"
 #include "xraydata/Ids.h"
 

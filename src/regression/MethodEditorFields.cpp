@@ -2,7 +2,7 @@
 
 #include "common/Numbers.h"
 #include "document/Ids.h"
-#include "regression/MethodIds.h"
+#include "regression/Ids.h"
 #include "regression/MethodTexts.h"
 #include "xraydata/Symbols.h"
 

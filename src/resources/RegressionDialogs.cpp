@@ -92,6 +92,118 @@ static CPart Methods() {
         Stretch{}}}.FixedHeight();
 }
 
+static CPart EnergyWindow(int id, int from, int minimum, int to, int maximum, int unit) {
+    return Stack{id, {
+        Label{" "},
+        Row{Label{from, "from"}, Edit{minimum}.Chars(5).Help("The energy at which the window begins."),
+            Label{to, "to"}, Edit{maximum}.Chars(5).Help("The energy at which the window ends."),
+            Label{unit, "keV"}}}}.Fixed();
+}
+
+static CPart WholeMethod() {
+    return Row{
+        Form{{"&Method:", ComboBox{IDC_METHOD_NAME}.Editable().Chars(24)
+                  .Help("Choose another method, which stores this one, or type a new name.")},
+             {Label{IDC_METHOD_DATABASE_LABEL, "&Database:"}, Row{
+                  ComboBox{IDC_METHOD_DATABASE}.Chars(38)
+                      .Help("The physical data with which intensities are computed. The list has the recent ones."),
+                  Button{IDC_METHOD_BROWSE, "&Browse..."}.Help("Chooses another reference database."),
+                  Button{IDC_METHOD_PERIODIC_TABLE, "&Periodic table..."}
+                      .Help("Shows the data of the elements. Correcting them discards all fits that were made with them.")}}}
+            .FixedWidth(),
+        Gap{},
+        Grid{{CheckBox{IDC_METHOD_NORMALIZE, "&Normalise results to"}
+                  .Help("Scales the concentrations of each analysis so that they add up to this total."),
+              Row{Edit{IDC_METHOD_TOTAL}.Chars(9).Help("The sum of all concentrations, in the product's unit."),
+                  Label{IDC_METHOD_TOTAL_UNIT}.Chars(8)}},
+             {CheckBox{IDC_METHOD_USE_FPA, "Base model on &FPA results"}
+                  .Help("The inputs are the concentrations found by fundamental parameters, instead of intensities."),
+              Stack{IDC_METHOD_FPA_PAGES, {
+                  Label{" "},
+                  ComboBox{IDC_METHOD_FPA_MODE}.Chars(27).Help("The elements that this analysis looks for.")}}.Fixed()}}
+            .FixedWidth(),
+        Stretch{}};
+}
+
+static CPart Elements() {
+    return Column{
+        "&Analytes:",
+        ListView{IDC_METHOD_ANALYTES, {"Element"}}.Chars(14).Lines(6).FixedWidth()
+            .Help("The elements that a standard sample certifies. Each gets a formula of its own."),
+        "Not cert&ified:",
+        ListView{IDC_METHOD_UNCERTIFIED, {"Element"}}.Chars(14).Lines(3).FixedWidth()
+            .Help("The other elements of the product. They serve only as inputs.")};
+}
+
+static CPart ElementSettings() {
+    return Column{
+        Group{IDC_METHOD_INPUT_GROUP, "Input from %s", Column{
+            Form{{"Int&ensity:", Row{
+                      ComboBox{IDC_METHOD_INTENSITY}.Chars(21).Help("What is taken from the spectrum for this element."),
+                      ComboBox{IDC_METHOD_FPA_INTENSITY}.Chars(21).Disabled().Hidden(),
+                      EnergyWindow(IDC_METHOD_INTENSITY_WINDOW, IDC_METHOD_INTENSITY_FROM, IDC_METHOD_INTENSITY_MIN,
+                                   IDC_METHOD_INTENSITY_TO, IDC_METHOD_INTENSITY_MAX, IDC_METHOD_INTENSITY_UNIT)}},
+                 {"Di&vided by:", Row{
+                      ComboBox{IDC_METHOD_NORM}.Chars(21).Help("What the intensity is divided by."),
+                      ComboBox{IDC_METHOD_FPA_NORM}.Chars(21).Disabled().Hidden(),
+                      EnergyWindow(IDC_METHOD_NORM_WINDOW, IDC_METHOD_NORM_FROM, IDC_METHOD_NORM_MIN,
+                                   IDC_METHOD_NORM_TO, IDC_METHOD_NORM_MAX, IDC_METHOD_NORM_UNIT)}}},
+            Row{CheckBox{IDC_METHOD_USE_AC, "Correct by the &reference sample (AC)"}
+                    .Help("Lets the accuracy control make up for changes of the instrument since the calibration."),
+                Gap{},
+                Label{IDC_METHOD_AC_FACTOR}.Chars(14)
+                    .Help("What the intensity is multiplied by since the coefficients were last adjusted."),
+                Stretch{}}}},
+        Group{IDC_METHOD_REGRESSION_GROUP, "Regression for %s", Column{
+            Form{{"&Type:", ComboBox{IDC_METHOD_TYPE}.Chars(21)
+                      .Help("Whether the analyte's own input comes first and is part of every term but the constant.")},
+                 {"Ma&x. terms:", Edit{IDC_METHOD_MAX_TERMS}.Chars(4).Arrows(IDC_METHOD_MAX_TERMS_ARROWS)
+                      .Help("How many terms the formula gets. Keep it well below the number of standard samples.")}},
+            CheckBox{IDC_METHOD_AUTO_TERMS, "Choose terms a&utomatically"}
+                .Help("Allows all terms. Without it, tick the allowed ones in the term grid."),
+            CheckBox{IDC_METHOD_WEIGHTING, "&Weight samples by their certified errors"}
+                .Help("Precise certificates count more. Every certified value of the product needs an error for this.")}},
+        Stretch{},
+        Row{Button{IDC_METHOD_SOLVE, "&Solve"}.Help("Stores the settings and fits all analytes."),
+            Button{IDC_METHOD_LAYOUT, "Show term &grid"}.Help("Shows or hides the terms with their coefficients."),
+            Stretch{}}}.FixedWidth();
+}
+
+static CPart Accuracy() {
+    return Group{IDC_METHOD_ACCURACY_GROUP, "Accuracy", Row{
+        Place{IDC_METHOD_PLOT}.Grow()
+            .Help("Certified concentrations to the right, calculated ones upwards. Click a point to leave its sample "
+                  "out; double-click beside the points for a large plot."),
+        Gap{},
+        Column{
+            Stack{IDC_METHOD_RESULT_PAGES, {
+                Column{Note{IDC_METHOD_NO_RESULT}.Chars(28), Stretch{}},
+                Column{
+                    Grid{{Label{IDC_METHOD_ANALYTE_LINE}.Bold().Span(2)},
+                         {Label{IDC_METHOD_RESIDUAL_LABEL, "Residual:"}, Label{IDC_METHOD_RESIDUAL}.Chars(12)
+                              .Help("The root mean square of calculated less certified concentrations.")},
+                         {Label{IDC_METHOD_ERROR_RMS_LABEL, "Certified errors:"}, Label{IDC_METHOD_ERROR_RMS}.Chars(12)
+                              .Help("The root mean square of the errors in the certificates.")},
+                         {Label{IDC_METHOD_COMBINED_ERROR_LABEL, "Combined error:"},
+                          Label{IDC_METHOD_COMBINED_ERROR}.Chars(12).Help("Both together: the width of the inner band.")},
+                         {Label{" "}},
+                         {Label{IDC_METHOD_OVERALL_LABEL, "Residuals of all analytes"}.Bold().Span(2)},
+                         {"Root mean square:", Label{IDC_METHOD_OVERALL_RESIDUAL}.Chars(12)},
+                         {Label{IDC_METHOD_WORST_LINE}.Chars(16), Label{IDC_METHOD_WORST_RESIDUAL}.Chars(12)}},
+                    Stretch{}}}},
+            Stretch{},
+            Stack{IDC_METHOD_INCLUSION_PAGES, {
+                Label{" "},
+                Column{Stretch{},
+                       Note{IDC_METHOD_ALL_SAMPLES_USED, "All samples are used. Click a point to leave its sample out."}
+                           .Chars(28)},
+                Column{Stretch{},
+                       Note{IDC_METHOD_SAMPLES_EXCLUDED, "The grey samples are left out for this analyte."}.Chars(28),
+                       Row{Button{IDC_METHOD_USE_ALL_SAMPLES, "Use a&ll samples"}
+                               .Help("Takes the grey samples back into the fit of this analyte."),
+                           Stretch{}}}}}}.FixedWidth()}};
+}
+
 static const TDialogResource DIALOGS[] = {
     {IDD_REGRESSION, "Products and calibrations", Column{
         Row{Products().FixedWidth(), Gap{}, Samples(), Gap{}, Certificate()},
@@ -117,6 +229,29 @@ static const TDialogResource DIALOGS[] = {
                     .Help("Fits the coefficients, and stores them in the reference database at once."),
                 Button{IDCANCEL, "Close"}.Default(), IDHELP}},
      {.help = "fit-coefficients", .style = Resizable}},
+
+    {IDD_METHOD, "Regression method", Column{
+        WholeMethod(),
+        Separator{},
+        Row{Elements(), ElementSettings(), Accuracy()},
+        Column{
+            Row{Label{IDC_METHOD_TERMS_TITLE, "Terms of %s"}.Bold().Chars(24),
+                Label{IDC_METHOD_TERMS_HINT, "A term that stands in two cells has half of its coefficient in each."}
+                    .Chars(72),
+                Stretch{},
+                CheckBox{IDC_METHOD_SORT, "Sort"}.PushLike().Icon(IDB_SORT_TERMS)},
+            Place{IDC_METHOD_TERM_GRID}.Lines(10)
+                .Help("The fitted terms or, before a fit, the allowed ones. Grey boxes cannot be clicked.")}
+            .Id(IDC_METHOD_TERMS_PART),
+        Row{Picture{IDC_METHOD_LOGO, IDB_REGRESSION_LOGO}, Buttons{IDOK, IDCANCEL, IDHELP}}},
+     {.help = "regression-method", .style = Resizable | HelpButton}},
+
+    {IDD_ACCURACY, "Accuracy", Column{
+        Place{IDC_ACCURACY_PLOT}.Fixed(),
+        Edit{IDC_ACCURACY_FORMULA}.ReadOnly().Chars(20).Lines(2),
+        Note{IDC_ACCURACY_LEGEND}.Chars(20),
+        Buttons{Button{IDCANCEL, "Close"}.Default(), IDHELP}},
+     {.help = "accuracy-plot"}},
 };
 // clang-format on
 

@@ -2,7 +2,6 @@
 
 #include "platform/DialogParts.h"
 #include "series/Ids.h"
-#include "series/SampleListIds.h"
 
 using namespace DialogParts;
 

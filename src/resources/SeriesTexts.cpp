@@ -2,7 +2,6 @@
 
 #include "series/Ids.h"
 
-// Lists of samples, and the sample changer.
 static constexpr TTextResource TEXTS[] = {
     {IDS_SERIES_FINISHED, "All samples have been measured."},
     {IDS_RUN_PROGRESS, "Sample %d of %d"},
@@ -15,6 +14,38 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CHANGER_NEEDS_SAMPLES, "No sample to measure\nTick the positions that hold a sample."},
     {IDS_SAVE_FOLDER_MISSING, "No such folder\nChoose an existing folder for the spectra."},
     {IDS_CHANGER_POSITION, "No."},
+
+    {IDS_SAMPLES_NONE_LISTED, "Get the samples first: this button fills the list."},
+    {IDS_SAMPLES_NONE_TICKED, "No sample to measure\nTick at least one sample."},
+    {IDS_SAMPLES_FILE_EXTENSION, "txt"},
+    {IDS_SAMPLES_FILE_FILTER, "Lists of samples (*.txt, *.csv)|*.txt;*.csv|All files|*.*||"},
+
+    {IDS_JOB_POST_BUTTON, "Post to the ser&vice"},
+    {IDS_JOB_FETCHED, "Samples in this job: %d"},
+    {IDS_JOB_NOT_FETCHED, "The job could not be fetched\n%s"},
+    {IDS_JOB_POSTED, "Results posted to the hallmarking service: %d"},
+    {IDS_JOB_NOT_POSTED, "Posting has failed\n%s"},
+    {IDS_JOB_UNIT_NOT_CONVERTIBLE, "A result is not a share by mass, so nothing was sent. Check the product's unit."},
+    {IDS_JOB_NO_MATCHING_RESULT, "No valid result has a tag of the job as its sample name, so nothing was sent."},
+    {IDS_JOB_MAY_HAVE_ARRIVED,
+     "%s\nThe readings may have arrived all the same. Ask the service before you post them again."},
+    {IDS_JOB_BELOW_DECLARED, "%s: %s declared, %.0f measured"},
+    {IDS_JOB_ELEMENTS_NOT_SOUGHT, "Not looked for, so posted as 0: %s"},
+    {IDS_ASK_POST_DOUBTFUL, "Post these results?\n%s"},
+    {IDS_JOB_RESULTS_UNPOSTED, "Results of job %s have not been posted to the hallmarking service.\n"
+                               "Their report opens once more. When you close it, they can no longer be posted."},
+
+    {IDS_SERVICE_FILE_NOT_PRIVATE, "The key of the hallmarking service is not used, because others can read \"%s\". "
+                                   "Let only its owner read that file."},
+    {IDS_SERVICE_SERVER_MISSING, "The address of the service is not known. Give it as \"Server\" in %s."},
+    {IDS_SERVICE_SERVER_INVALID, "\"Server\" in %s is no web address."},
+    {IDS_SERVICE_NOT_ENCRYPTED, "\"Server\" in %s must begin with https. The key is never sent unencrypted."},
+    {IDS_SERVICE_STATUS, "Server returned status %d, \"%s\""},
+    {IDS_SERVICE_ERROR, "Server returned an error, \"%s\""},
+    {IDS_SERVICE_BAD_ANSWER, "Server response JSON format is invalid"},
+    {IDS_SERVICE_SILENT, "The service has not answered in time."},
+    {IDS_SERVICE_CONNECTION_LOST, "The connection has ended before the service had answered."},
+    {IDS_SERVICE_ANSWER_TOO_LARGE, "The service's answer is larger than 16 MB."},
 };
 
 const std::span<const TTextResource> SeriesTexts = TEXTS;

@@ -4,11 +4,10 @@ const CResourceLibrary& WyvRes() {
     static const CResourceLibrary library = [] {
         CResourceLibrary result;
         for (const auto& texts : {
-                 PlatformTexts,   CommonTexts,   AcquisitionTexts, AlloyTexts,       AnalysisTexts,
-                 CameraTexts,     AppTexts,      EvaluationTexts,  MeasurementTexts, PeriodicTexts,
-                 DeviceTexts,     DocumentTexts, MethodTexts,      OptionsTexts,     HandheldTexts,
-                 ProductTexts,    ProfileTexts,  RegressionTexts,  ReportTexts,      ResultTexts,
-                 SampleListTexts, SeriesTexts,   ServicesTexts,    ViewTexts,        XrayDataTexts,
+                 PlatformTexts, CommonTexts,     AcquisitionTexts, AlloyTexts,    AnalysisTexts,   CameraTexts,
+                 AppTexts,      EvaluationTexts, MeasurementTexts, PeriodicTexts, DeviceTexts,     DocumentTexts,
+                 OptionsTexts,  HandheldTexts,   ProductTexts,     ProfileTexts,  RegressionTexts, ReportTexts,
+                 ResultTexts,   SeriesTexts,     ServicesTexts,    ViewTexts,     XrayDataTexts,
              })
             result.AddTexts(texts);
         for (const auto& dialogs : {
@@ -17,7 +16,6 @@ const CResourceLibrary& WyvRes() {
                  AppDialogs,
                  CommonDialogs,
                  CameraDialogs,
-                 MethodDialogs,
                  PeriodicDialogs,
                  DeviceDialogs,
                  DocumentDialogs,
@@ -36,7 +34,7 @@ const CResourceLibrary& WyvRes() {
                  CameraPictures,
                  CommonPictures,
                  DocumentPictures,
-                 MethodPictures,
+                 RegressionPictures,
                  HandheldPictures,
                  ViewPictures,
              })

@@ -6,7 +6,7 @@
 #include "platform/Resources.h"
 #include "reports/ReportData.h"
 #include "results/UnitTable.h"
-#include "series/SampleListIds.h"
+#include "series/Ids.h"
 #include "xraydata/ElementSelection.h"
 
 #include <algorithm>

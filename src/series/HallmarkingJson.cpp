@@ -3,7 +3,7 @@
 #include "common/TextFiles.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
-#include "series/SampleListIds.h"
+#include "series/Ids.h"
 #include "xraydata/EnglishNames.h"
 
 #include <QString>

@@ -6,7 +6,7 @@
 #include "platform/Resources.h"
 #include "series/HallmarkingJson.h"
 #include "series/HttpRequest.h"
-#include "series/SampleListIds.h"
+#include "series/Ids.h"
 
 #include <QHostAddress>
 #include <QStandardPaths>

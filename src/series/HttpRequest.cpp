@@ -1,7 +1,7 @@
 #include "series/HttpRequest.h"
 
 #include "platform/Resources.h"
-#include "series/SampleListIds.h"
+#include "series/Ids.h"
 
 #include <QCoreApplication>
 #include <QEventLoop>

@@ -7,7 +7,6 @@
 #include "products/Ids.h"
 #include "regression/Ids.h"
 #include "regression/MethodEditor.h"
-#include "regression/MethodIds.h"
 #include "regression/MethodTexts.h"
 
 namespace fs = std::filesystem;

@@ -3,7 +3,7 @@
 
 #include "series/HallmarkingJson.h"
 #include "series/HallmarkingService.h"
-#include "series/SampleListIds.h"
+#include "series/Ids.h"
 
 #include <QJsonDocument>
 #include <QJsonObject>

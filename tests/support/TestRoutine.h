@@ -8,7 +8,6 @@
 #include "reports/Ids.h"
 #include "reports/LogSettings.h"
 #include "series/Ids.h"
-#include "series/SampleListIds.h"
 #include "services/CommandIds.h"
 
 #include <QClipboard>

@@ -3,7 +3,7 @@
 #include "common/Numbers.h"
 #include "platform/ui/QtText.h"
 #include "regression/FormulasText.h"
-#include "regression/MethodIds.h"
+#include "regression/Ids.h"
 #include "services/DisplayColors.h"
 
 #include <QLayout>

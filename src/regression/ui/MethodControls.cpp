@@ -4,7 +4,7 @@
 #include "platform/ui/ListLook.h"
 #include "platform/ui/Pictures.h"
 #include "platform/ui/QtText.h"
-#include "regression/MethodIds.h"
+#include "regression/Ids.h"
 #include "regression/MethodTexts.h"
 
 #include <QHeaderView>

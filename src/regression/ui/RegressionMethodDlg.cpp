@@ -10,7 +10,7 @@
 #include "products/Ids.h"
 #include "products/MethodDatabases.h"
 #include "regression/FormulasText.h"
-#include "regression/MethodIds.h"
+#include "regression/Ids.h"
 #include "regression/MethodTexts.h"
 #include "regression/ui/AccuracyControl.h"
 #include "regression/ui/MethodControls.h"

@@ -4,7 +4,6 @@
 #include "platform/ui/QtText.h"
 #include "products/ProductSession.h"
 #include "regression/Ids.h"
-#include "regression/MethodIds.h"
 #include "regression/MethodTexts.h"
 #include "regression/ui/AccuracyControl.h"
 #include "regression/ui/MethodControls.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "series/SampleListIds.h"
+#include "series/Ids.h"
 #include "series/ui/RunSetupDialog.h"
 
 // What the windows of a plain list and of a hallmarking job share.

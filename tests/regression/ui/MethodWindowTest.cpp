@@ -6,7 +6,6 @@
 #include "platform/ui/UpDown.h"
 #include "products/Ids.h"
 #include "regression/Ids.h"
-#include "regression/MethodIds.h"
 #include "regression/MethodTexts.h"
 #include "regression/ui/AccuracyControl.h"
 #include "regression/ui/MethodControls.h"

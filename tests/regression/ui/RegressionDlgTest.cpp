@@ -13,7 +13,6 @@
 #include "periodic/Ids.h"
 #include "products/Ids.h"
 #include "regression/Ids.h"
-#include "regression/MethodIds.h"
 #include "regression/RegressionBatch.h"
 #include "services/CommandIds.h"
 

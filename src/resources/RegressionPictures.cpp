@@ -1,4 +1,4 @@
-#include "regression/MethodIds.h"
+#include "regression/Ids.h"
 #include "resources/WyvRes.h"
 
 // A check box, which can be seen on a light and on a dark ground.
@@ -17,4 +17,4 @@ static constexpr TPictureResource PICTURES[] = {
                      R"(<path fill="#3d8fd1" d="M1 2H15V5H1Z M1 7H11V10H1Z M1 12H6V15H1Z"/></svg>)"},
 };
 
-const std::span<const TPictureResource> MethodPictures = PICTURES;
+const std::span<const TPictureResource> RegressionPictures = PICTURES;
