@@ -14,17 +14,13 @@ namespace {
 struct TComparedSteels {
     CTestServices app;
     CTestSpectra spectra{app};
-    TSpectrum steel = SimulateMeasurement(UsualTubeSetting(), "Fe 68 Cr 17 Ni 12 Mo 3");
+    TSpectrum steel = InFinerChannels(SimulateMeasurement(UsualTubeSetting(), "Fe 68 Cr 17 Ni 12 Mo 3"));
     std::filesystem::path path = app.Folder() / "compared.wyv";
     CWyvDoc* document;
 
     TComparedSteels() {
         Need(app.Settings().SetInt("Scale Properties", "Scale Mode", 1) &&
              app.Settings().SetInt("Properties", "Subtract Background", 1));
-        const TSpectrum coarse = steel;
-        steel.channelCount = MAX_CHANNELS;
-        steel.calibration.energy.c1 /= 2;
-        RebinCounts(coarse.Counts(), steel.Counts());
         document = &spectra.Add(steel);
         for (int number = 1; number <= 20; ++number) {
             TSpectrum overlay = steel;

@@ -14,10 +14,7 @@ constexpr size_t OVERLAYS = 20;
 // A plot of 1,600 by 900 pixels with an analysed steel in 4,096 channels.
 struct TWindow : CTestSpectrumWindows {
     TWindow() {
-        TSpectrum spectrum = Steel();
-        spectrum.channelCount = MAX_CHANNELS;
-        RebinCounts(Steel().Counts(), spectrum.Counts());
-        spectrum.calibration.energy.c1 /= 2;
+        TSpectrum spectrum = InFinerChannels(Steel());
         ShowAnalysed(spectrum).EditComparison([&spectrum](CComparison& comparison) {
             for (size_t overlay = 0; overlay < OVERLAYS; ++overlay) {
                 spectrum.calibration.energy.c1 *= 1.02;

@@ -8,8 +8,6 @@
 #include <array>
 #include <cctype>
 
-static constexpr std::string_view OVERFLOW_MARK = "!out-of-space!";
-
 TCsvFormat CsvFormatInit() {
     const std::string decimalSymbol = QLocale().decimalPoint().toStdString();
     return {decimalSymbol, decimalSymbol == "," ? ";" : ","};
@@ -69,26 +67,11 @@ std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format) {
     return text + '"';
 }
 
-TCsvLine CsvFormatLine(const TCsvRow& row, const TCsvFormat& format, std::span<const int> order, size_t maxCharacters) {
-    const size_t separator = CountCharacters(format.listSeparator);
-    const size_t reserved = CountCharacters(format.lineEnd) + separator + OVERFLOW_MARK.size();
-    if (maxCharacters <= reserved)
-        return {format.lineEnd, false};
-
-    size_t room = maxCharacters - reserved;
-    std::string text;
-    for (size_t i = 0; i < row.size(); i++) {
-        const size_t index = order.empty() ? i : i < order.size() ? order[i] : row.size();
-        const std::string cell = index < row.size() ? CsvFormatCell(row[index], format) : "";
-        const size_t needed = CountCharacters(cell) + separator;
-        if (needed > room)
-            return {text + std::string(OVERFLOW_MARK) + format.lineEnd, false};
-        room -= needed;
-        text += cell;
-        if (i + 1 < row.size())
-            text += format.listSeparator;
-    }
-    return {text + format.lineEnd, true};
+std::string CsvFormatLine(const TCsvRow& row, const TCsvFormat& format) {
+    std::string line;
+    for (const TCsvCell& cell : row)
+        line += (&cell == &row.front() ? "" : format.listSeparator) + CsvFormatCell(cell, format);
+    return line + format.lineEnd;
 }
 
 TCsvRow CsvParseLine(std::string_view line, const TCsvFormat& format) {

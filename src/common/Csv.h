@@ -1,7 +1,5 @@
 #pragma once
 
-#include <limits>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,15 +29,7 @@ bool WouldSpreadsheetChange(std::string_view text);
 
 std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format);
 
-struct TCsvLine {
-    std::string text; // with its line end
-    bool isComplete = true;
-};
-
-// `order` names the cell for each place by its index in the row; an index outside gives an empty cell. A line that
-// would be longer than `maxCharacters` ends early, with "!out-of-space!" as its last cell.
-TCsvLine CsvFormatLine(const TCsvRow& row, const TCsvFormat& format, std::span<const int> order = {},
-                       size_t maxCharacters = std::numeric_limits<size_t>::max());
+std::string CsvFormatLine(const TCsvRow& row, const TCsvFormat& format);
 
 // The cells of one line. White space before a cell is skipped; a separator at the end adds no empty cell.
 TCsvRow CsvParseLine(std::string_view line, const TCsvFormat& format);

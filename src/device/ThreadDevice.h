@@ -49,8 +49,6 @@ class CThreadDevice {
     int Index() const { return m_index; }
     // For work on a thread of one's own while no measurement runs, and for what the device knows of the instrument.
     CUsbDevice& Instrument() { return m_instrument; }
-    const CUsbDevice& Instrument() const { return m_instrument; }
-    bool IsConnected() const { return m_instrument.IsConnected(); }
     // It has answered and was not lost since. One that is plugged in may be switched off.
     bool IsInstrumentThere() const;
     int GetSettingsSlotCount() const { return m_instrument.Traits().settingsSlots; }

@@ -24,12 +24,12 @@ TStatus ExportAlloys(const CAlloyListData& alloys, const std::filesystem::path& 
     TCsvRow row;
     for (const auto& column : COLUMNS)
         row.push_back({LoadText(column.title)});
-    std::string text = std::string(UTF8_MARK) + CsvFormatLine(row, format).text;
+    std::string text = std::string(UTF8_MARK) + CsvFormatLine(row, format);
     for (int item = 0; item < alloys.GetItemCount(); item++) {
         row.clear();
         for (const auto& column : COLUMNS)
             row.push_back({alloys.GetItemText(item, column.column), true});
-        text += CsvFormatLine(row, format).text;
+        text += CsvFormatLine(row, format);
     }
     return ReplaceWholeFile(file, text);
 }

@@ -6,7 +6,6 @@
 // in 18 columns, and below them a row each for the lanthanides and the actinides.
 
 constexpr int TABLE_PERIODS = 7;
-constexpr int TABLE_ROWS = 9;
 constexpr int TABLE_COLUMNS = 18;
 
 struct TTableCell {

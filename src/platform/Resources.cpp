@@ -1,5 +1,7 @@
 #include "platform/Resources.h"
 
+#include "platform/Defects.h"
+
 #include <algorithm>
 #include <cctype>
 
@@ -19,27 +21,32 @@ TDialogResource::TDialogResource(int itsId, const char* itsCaption, int itsWidth
     : id(itsId), caption(itsCaption), style(itsStyle), picture(itsPicture), width(itsWidth), height(itsHeight),
       controls(itsControls) {}
 
+void CResourceLibrary::CheckNew(uint32_t id, bool isNew) {
+    if (!isNew)
+        ReportDefect("The resource number " + std::to_string(id) + " stands in two tables.");
+}
+
 void CResourceLibrary::AddTexts(std::span<const TTextResource> texts) {
     m_texts.reserve(m_texts.size() + texts.size());
     for (const TTextResource& row : texts)
-        m_duplicates |= !m_texts.emplace(row.id, row.text).second;
+        CheckNew(row.id, m_texts.emplace(row.id, row.text).second);
 }
 
 void CResourceLibrary::AddDialogs(std::span<const TDialogResource> dialogs) {
     AddTable(m_dialogs, dialogs);
     for (const TDialogResource& dialog : dialogs)
         if (dialog.help)
-            m_duplicates |= !m_helpPages.emplace(DialogTopic(dialog.id), dialog.help).second;
+            CheckNew(DialogTopic(dialog.id), m_helpPages.emplace(DialogTopic(dialog.id), dialog.help).second);
 }
 
 void CResourceLibrary::AddHelpTopics(std::span<const THelpTopicResource> topics) {
     for (const THelpTopicResource& row : topics)
-        m_duplicates |= !m_helpPages.emplace(row.id, row.page).second;
+        CheckNew(row.id, m_helpPages.emplace(row.id, row.page).second);
 }
 
 void CResourceLibrary::AddPopups(std::span<const TPopupResource> popups) {
     for (const TPopupResource& row : popups)
-        m_duplicates |= !m_popups.emplace(row.id, row.text).second;
+        CheckNew(row.id, m_popups.emplace(row.id, row.text).second);
 }
 
 // "Zoom In on &Energy\tCtrl+Right" gives "Zoom in on energy (Ctrl+Right)".
@@ -64,7 +71,7 @@ void CResourceLibrary::AddCommands(std::span<const TMenuItem> items) {
         if (!item.prompt)
             continue;
         m_commandTexts.push_back(std::make_unique<std::string>(item.prompt + ("\n" + ToolTip(item))));
-        m_duplicates |= !m_texts.emplace(item.command, *m_commandTexts.back()).second;
+        CheckNew(item.command, m_texts.emplace(item.command, *m_commandTexts.back()).second);
         if (!item.picture.data.empty())
             AddPictures({&item.picture, 1});
     }

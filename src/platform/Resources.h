@@ -234,7 +234,7 @@ struct TToolbarResource {
 // are unique within their kind.
 class CResourceLibrary {
   public:
-    // A number that stands in two tables is a mistake: the first holds, and HasDuplicates tells tests.
+    // A number that stands in two tables is a defect; the first holds.
     void AddTexts(std::span<const TTextResource> texts);
     void AddPictures(std::span<const TPictureResource> pictures) { AddTable(m_pictures, pictures); }
     void AddDialogs(std::span<const TDialogResource> dialogs); // with the topics of their help pages
@@ -248,7 +248,6 @@ class CResourceLibrary {
 
     // Empty when there is no such text.
     std::string_view Text(int id) const;
-    bool HasText(int id) const { return m_texts.contains(id); }
     // None when there is no such resource.
     const TPictureResource* Picture(int id) const { return Find(m_pictures, id); }
     const TDialogResource* Dialog(int id) const { return Find(m_dialogs, id); }
@@ -258,16 +257,17 @@ class CResourceLibrary {
     const std::map<int, const TDialogResource*>& Dialogs() const { return m_dialogs; }
     const std::map<int, std::string_view>& HelpPages() const { return m_helpPages; } // by topic
     std::string_view Popup(uint32_t id) const;                                       // empty when there is none
-    bool HasDuplicates() const { return m_duplicates; }
 
   private:
     template<class T>
     using TTable = std::map<int, const T*>;
 
+    static void CheckNew(uint32_t id, bool isNew);
+
     template<class T>
     void AddTable(TTable<T>& table, std::span<const T> resources) {
         for (const T& resource : resources)
-            m_duplicates |= !table.emplace(resource.id, &resource).second;
+            CheckNew(resource.id, table.emplace(resource.id, &resource).second);
     }
     template<class T>
     static const T* Find(const TTable<T>& table, int id) {
@@ -284,7 +284,6 @@ class CResourceLibrary {
     std::vector<std::unique_ptr<const std::string>> m_commandTexts; // that m_texts refers to
     std::map<int, std::string_view> m_helpPages;
     std::unordered_map<uint32_t, std::string_view> m_popups;
-    bool m_duplicates = false;
 };
 
 // English texts with the numbers that src/platform itself asks for. Every library needs them, or a translation.

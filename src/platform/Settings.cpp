@@ -29,10 +29,6 @@ static constexpr const char* DELETE_VALUE = "DELETE FROM Entries WHERE SectionKe
 static constexpr const char* NAMES = "SELECT Name FROM Entries WHERE SectionKey = ? ORDER BY Id";
 
 // What lies below a section is between its key with "\" and its key with "]", the next character.
-static constexpr const char* SECTIONS_BELOW = "SELECT Section FROM Entries WHERE SectionKey > ?1 || '\\' AND"
-                                              " SectionKey < ?1 || ']' GROUP BY SectionKey ORDER BY min(Id)";
-static constexpr const char* HAS_SECTION = "SELECT 1 FROM Entries WHERE SectionKey = ?1 OR"
-                                           " SectionKey > ?1 || '\\' AND SectionKey < ?1 || ']' LIMIT 1";
 static constexpr const char* DELETE_SECTION = "DELETE FROM Entries WHERE SectionKey = ?1 OR"
                                               " SectionKey > ?1 || '\\' AND SectionKey < ?1 || ']'";
 
@@ -287,10 +283,6 @@ bool CSettings::HasValue(std::string_view section, std::string_view name) const 
     return m_store->Find(JoinSections(m_root, section), name).has_value();
 }
 
-bool CSettings::HasSection(std::string_view section) const {
-    return !m_store->List(HAS_SECTION, JoinSections(m_root, section)).empty();
-}
-
 TStatus CSettings::DeleteValue(std::string_view section, std::string_view name) {
     return m_store->Write(DELETE_VALUE, ToLower(JoinSections(m_root, section)), ToLower(name));
 }
@@ -301,21 +293,6 @@ TStatus CSettings::DeleteSection(std::string_view section) {
 
 std::vector<std::string> CSettings::ValueNames(std::string_view section) const {
     return m_store->List(NAMES, JoinSections(m_root, section));
-}
-
-std::vector<std::string> CSettings::SectionNames(std::string_view section) const {
-    const std::string above = JoinSections(m_root, section);
-    std::vector<std::string> result;
-    for (const std::string& path : m_store->List(SECTIONS_BELOW, above)) {
-        // The spelling above may differ, the number of levels cannot.
-        size_t start = 0;
-        for (auto levels = std::ranges::count(above, '\\') + 1; levels > 0; levels--)
-            start = path.find('\\', start) + 1;
-        const std::string name = path.substr(start, path.find('\\', start) - start);
-        if (std::ranges::none_of(result, [&name](const std::string& known) { return EqualNoCase(known, name); }))
-            result.push_back(name);
-    }
-    return result;
 }
 
 const std::optional<TError>& CSettings::OpenError() const {

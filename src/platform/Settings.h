@@ -39,12 +39,10 @@ class CSettings {
     TStatus SetBinary(std::string_view section, std::string_view name, std::string_view value);
 
     bool HasValue(std::string_view section, std::string_view name) const;
-    bool HasSection(std::string_view section) const;
     TStatus DeleteValue(std::string_view section, std::string_view name);
     TStatus DeleteSection(std::string_view section); // with all that lies below it
 
     std::vector<std::string> ValueNames(std::string_view section) const;
-    std::vector<std::string> SectionNames(std::string_view section) const; // the next level only
 
     const std::optional<TError>& OpenError() const;
     // Where the damaged file lies that this program has put aside; empty: there was none.

@@ -153,10 +153,6 @@ void CProduct::SetSampleCertifiedError(std::string_view name, TElementIndex elem
         sample->CertifiedErrors[element] = value;
 }
 
-const CProductMethod* CProduct::FindMethod(std::string_view name) const {
-    return FindBy(m_methods, &CProductMethod::Name, name);
-}
-
 CProductMethod* CProduct::FindMethod(std::string_view name) {
     return FindBy(m_methods, &CProductMethod::Name, name);
 }

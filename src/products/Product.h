@@ -64,7 +64,6 @@ class CProduct {
 
     const std::vector<CProductMethod>& Methods() const { return m_methods; }
     std::span<CProductMethod> Methods() { return m_methods; }
-    const CProductMethod* FindMethod(std::string_view name) const;
     CProductMethod* FindMethod(std::string_view name);
     // The one that measurements use; null when there is none.
     const CProductMethod* CurrentMethod() const { return m_currentMethod ? &m_methods[*m_currentMethod] : nullptr; }

@@ -26,10 +26,6 @@ void CProductRegistry::SortProducts() {
     m_products.sort([](const CProduct& a, const CProduct& b) { return CompareNatural(a.GetName(), b.GetName()) < 0; });
 }
 
-const CProduct* CProductRegistry::FindProduct(std::string_view name) const {
-    return FindIn(m_products, [&](const CProduct& product) { return product.GetName() == name; });
-}
-
 CProduct* CProductRegistry::FindProduct(std::string_view name) {
     return FindIn(m_products, [&](const CProduct& product) { return product.GetName() == name; });
 }

@@ -22,7 +22,6 @@ class CProductRegistry {
     void SortProducts();
 
     // With regard to case; null when there is none.
-    const CProduct* FindProduct(std::string_view name) const;
     CProduct* FindProduct(std::string_view name);
     // Whether a product other than the active one has this name. Letter case is ignored, because names become file
     // names.

@@ -40,14 +40,14 @@ std::string CLogLines::Header() const {
     TCsvRow row;
     for (const TCell& cell : m_cells)
         row.push_back(cell.userField.empty() ? TCsvCell{cell.header} : MakeCell(ELogCell::Text, cell.header));
-    return CsvFormatLine(row, m_format).text;
+    return CsvFormatLine(row, m_format);
 }
 
 std::string CLogLines::Line(const TLogEntry& entry) const {
     TCsvRow row;
     for (const TCell& cell : m_cells)
         row.push_back(ValueCell(cell, entry));
-    return CsvFormatLine(row, m_format).text;
+    return CsvFormatLine(row, m_format);
 }
 
 std::optional<int32_t> CLogLines::AcquisitionOf(std::string_view line) const {

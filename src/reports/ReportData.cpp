@@ -24,10 +24,6 @@ const TReportDisplayRow* TReportData::FindDisplayRow(int32_t atomicNumber) const
     return FindBy(displayRows, &TReportDisplayRow::atomicNumber, atomicNumber);
 }
 
-const TReportComplianceRow* TReportData::FindComplianceRow(int32_t atomicNumber) const {
-    return FindBy(complianceRows, &TReportComplianceRow::atomicNumber, atomicNumber);
-}
-
 bool TReportData::IsNormalised() const {
     return table.total != 0 && AreClose(table.total, fullScale, 1e-6, 0);
 }

@@ -133,7 +133,6 @@ struct TReportData {
     // Null when the element has no such row.
     const TReportConcentrationRow* FindTableRow(int32_t atomicNumber) const;
     const TReportDisplayRow* FindDisplayRow(int32_t atomicNumber) const;
-    const TReportComplianceRow* FindComplianceRow(int32_t atomicNumber) const;
 
     // The result was normalised to the whole sample.
     bool IsNormalised() const;

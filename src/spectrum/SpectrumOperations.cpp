@@ -43,23 +43,6 @@ uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double t
     return SumCounts(spectrum.Counts().subspan(static_cast<size_t>(begin), static_cast<size_t>(end - begin)));
 }
 
-void RebinCounts(std::span<const uint32_t> from, std::span<uint32_t> to) {
-    if (from.empty() || to.empty()) {
-        std::ranges::fill(to, 0);
-        return;
-    }
-    if (to.size() < from.size()) {
-        const size_t merged = from.size() / to.size();
-        for (size_t channel = 0; channel < to.size(); ++channel)
-            to[channel] = static_cast<uint32_t>(SumCounts(from.subspan(channel * merged, merged)));
-        return;
-    }
-    const auto split = static_cast<uint32_t>(to.size() / from.size());
-    for (size_t channel = 0; channel < from.size(); ++channel)
-        for (uint32_t part = 0; part < split; ++part)
-            to[channel * split + part] = from[channel] / split + (part < from[channel] % split);
-}
-
 TCountRates GetCountRates(const TSpectrum& spectrum) {
     const auto counts = static_cast<double>(GetTotalCounts(spectrum));
     const auto rateIn = [=](double time) { return time > 0 ? counts / time : 0; };

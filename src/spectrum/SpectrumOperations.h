@@ -16,10 +16,6 @@ uint64_t SumCounts(std::span<const uint32_t> counts);
 uint64_t GetTotalCounts(const TSpectrum& spectrum);
 uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double to);
 
-// Onto another number of channels, a multiple or a divisor of the old one: a count is spread evenly, its remainder over
-// the first channels, or neighbours are summed.
-void RebinCounts(std::span<const uint32_t> from, std::span<uint32_t> to);
-
 struct TCountRates {
     double perLiveTime = 0; // 1/s; 0 when the time is not known (0 or -1)
     double perRealTime = 0;

@@ -128,18 +128,6 @@ TEST(Csv, WritesCellsThatSpreadsheetsRead) {
     }
 }
 
-TEST(Csv, MarksALineThatIsTooLong) {
-    const TCsvRow row = {{"Проба"}, {"b"}, {"third cell"}};
-    const TCsvLine whole = CsvFormatLine(row, SEMICOLONS);
-    EXPECT_EQ(whole.text, "Проба;b;third cell\r\n");
-    EXPECT_TRUE(whole.isComplete);
-    EXPECT_EQ(CsvFormatLine(row, SEMICOLONS, std::vector{2, -1, 0}).text, "third cell;;Проба\r\n");
-
-    const TCsvLine cut = CsvFormatLine(row, SEMICOLONS, {}, 26);
-    EXPECT_EQ(cut.text, "Проба;b;!out-of-space!\r\n");
-    EXPECT_FALSE(cut.isComplete);
-}
-
 TEST(Csv, ReadsCells) {
     using TTexts = std::vector<std::string>;
     EXPECT_EQ(Cells("a;;b;\r\n", SEMICOLONS), (TTexts{"a", "", "b"}));

@@ -258,7 +258,7 @@ TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
     m_instrument.Control("plug");
     m_manager.StartDevice();
     EXPECT_EQ(Caption(), "SIM-desktop (USB port 0)");
-    EXPECT_FALSE(m_instrument.IsTubeOn() || first->IsConnected());
+    EXPECT_FALSE(m_instrument.IsTubeOn() || first->Instrument().IsConnected());
     EXPECT_TRUE(Told().empty());
 }
 

@@ -16,9 +16,8 @@ TEST(KezRes, ThePaneTakesNoAccessKeyOfTheMenuBar) {
 }
 
 TEST(KezRes, HasTheTextsThatWindowsAskFor) {
-    EXPECT_FALSE(KezGetResourceInstance().HasDuplicates());
     for (const TTextResource& text : PlatformTexts)
-        EXPECT_TRUE(KezGetResourceInstance().HasText(text.id)) << text.id;
+        EXPECT_FALSE(KezGetResourceInstance().Text(text.id).empty()) << text.id;
 }
 
 TEST(KezRes, HelpHasItsPages) {

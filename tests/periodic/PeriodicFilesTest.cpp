@@ -24,7 +24,7 @@ TEST(TableLayout, EveryElementHasACellOfItsOwn) {
     std::set<std::pair<int, int>> cells;
     for (int32_t number = 1; number <= ELEMENT_COUNT; ++number) {
         const auto [row, column] = CellOfElement(number);
-        EXPECT_TRUE(row >= 1 && row <= TABLE_ROWS && column >= 1 && column <= TABLE_COLUMNS) << number;
+        EXPECT_TRUE(row >= 1 && row <= TABLE_PERIODS + 2 && column >= 1 && column <= TABLE_COLUMNS) << number;
         EXPECT_TRUE(cells.emplace(row, column).second) << number;
     }
     for (const int32_t nobleGas : {2, 10, 18, 36, 54, 86})

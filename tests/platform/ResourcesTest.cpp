@@ -1,5 +1,6 @@
 #include "platform/Resources.h"
 #include "support/Questions.h"
+#include "support/TestProcess.h"
 
 #include <gtest/gtest.h>
 
@@ -25,13 +26,11 @@ TEST(Resources, FindTextsOfTheCurrentLibrary) {
 
     EXPECT_EQ(LoadText(7), "Seven");
     EXPECT_EQ(LoadText(9), "");
-    EXPECT_TRUE(library.HasText(8));
-    EXPECT_FALSE(library.HasText(9));
-    EXPECT_FALSE(library.HasDuplicates());
 
+    CExpectedDefects defects;
     static constexpr TTextResource AGAIN[] = {{7, "Other"}};
     library.AddTexts(AGAIN);
-    EXPECT_TRUE(library.HasDuplicates());
+    EXPECT_EQ(defects.reported.size(), 1u);
     EXPECT_EQ(LoadText(7), "Seven");
 }
 

@@ -170,7 +170,7 @@ TEST_F(ProductSessionTest, NamesOfEveryScriptSurviveARestart) {
             Start();
             EXPECT_EQ(ActiveName(), name) << codePage;
             EXPECT_EQ(OpenDatabase(), name + ".mdb") << codePage;
-            const CProduct& product = *session->Registry().ActiveProduct();
+            CProduct& product = *session->Registry().ActiveProduct();
             EXPECT_EQ(product.GetCurrentMethodName(), name);
             for (const std::string& each : names)
                 EXPECT_TRUE(product.FindMethod(each) && product.FindSample(each)) << codePage << each;
@@ -196,7 +196,7 @@ TEST_F(ProductSessionTest, DamagedNamesCanBeToldApart) {
     ASSERT_TRUE(ReplaceWholeFile(products / "Tin.prd", *WriteProduct(product, products)));
     Remember("Tin");
     Start();
-    const CProduct& read = *session->Registry().ActiveProduct();
+    CProduct& read = *session->Registry().ActiveProduct();
     EXPECT_EQ(read.GetCurrentMethodName(), "????? (damaged name)");
     for (const char* name : {"????? (damaged name) (2)", "Sn ?", "Really??"})
         EXPECT_TRUE(read.FindMethod(name)) << name;

@@ -50,6 +50,16 @@ inline TSpectrum SimulateMeasurement(const TTubeSetting& setting, const char* sa
     return spectrum;
 }
 
+// A measurement in twice as many channels.
+inline TSpectrum InFinerChannels(const TSpectrum& measured) {
+    TSpectrum fine = measured;
+    fine.channelCount *= 2;
+    fine.calibration.energy.c1 /= 2;
+    for (int channel = 0; channel < fine.channelCount; ++channel)
+        fine.counts[channel] = (measured.counts[channel / 2] + (channel + 1) % 2) / 2;
+    return fine;
+}
+
 // Measurements one after the other, at the usual count rate, with their noise and pile-up.
 inline std::vector<TSpectrum> SimulateRuns(const TTubeSetting& setting, const char* sample, double seconds, int count) {
     simulator::CAcquisition instrument;

@@ -1,6 +1,7 @@
 #include "reports/ReportVerdicts.h"
 
 #include "analysis/ResultAssembly.h"
+#include "common/FindBy.h"
 #include "reports/Averaging.h"
 #include "reports/Ids.h"
 #include "reports/ReportTexts.h"
@@ -100,8 +101,11 @@ TEST_F(ReportData, VerdictRestsOnElementsThatTheListHides) {
     UseStandard("Lead", {{"Pb", "< 1000", "> 1000"}, {"Cd", "< 100"}}, "ppm", 0);
     const TReportData data = Build(MakeResult({{"Cu", 99.88}, {"Pb", 0.12, 0.005}}));
     EXPECT_EQ(data.FindDisplayRow(82), nullptr);
-    EXPECT_EQ(data.FindComplianceRow(82)->texts.value, "1200 ± 50 ppm");
-    EXPECT_EQ(data.FindComplianceRow(48)->texts.value, "not measured");
+    const auto valueOf = [&](int32_t element) {
+        return FindBy(data.complianceRows, &TReportComplianceRow::atomicNumber, element)->texts.value;
+    };
+    EXPECT_EQ(valueOf(82), "1200 ± 50 ppm");
+    EXPECT_EQ(valueOf(48), "not measured");
     EXPECT_EQ(data.overallVerdictText, "FAIL");
 }
 

@@ -10,10 +10,6 @@
 
 static constexpr const char* HELP = WYV_SOURCE_DIR "/src/resources/help";
 
-TEST(WyvRes, NoNumberStandsInTwoTables) {
-    EXPECT_FALSE(WyvRes().HasDuplicates());
-}
-
 TEST(WyvRes, DialogsAreSound) {
     ExpectSoundDialogs(WyvRes());
 }

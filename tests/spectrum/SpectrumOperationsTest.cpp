@@ -64,15 +64,6 @@ TEST(SpectrumOperations, SumsCounts) {
     EXPECT_EQ(GetCountRates(timed).perRealTime, 0);
 }
 
-TEST(SpectrumOperations, RebinsCounts) {
-    std::array<uint32_t, 8> split;
-    RebinCounts(std::array<uint32_t, 2>{7, 8}, split);
-    EXPECT_EQ(split, (std::array<uint32_t, 8>{2, 2, 2, 1, 2, 2, 2, 2}));
-    std::array<uint32_t, 2> merged;
-    RebinCounts(split, merged);
-    EXPECT_EQ(merged, (std::array<uint32_t, 2>{7, 8}));
-}
-
 TEST(SpectrumOperations, TurnsEnergiesIntoChannels) {
     TSpectrum spectrum = MakeSpectrum({}, {0, 0.01, 0});
     spectrum.channelCount = 4096;

@@ -2,6 +2,7 @@
 
 #include "platform/Files.h"
 #include "platform/Settings.h"
+#include "support/DeviceKeys.h"
 #include "support/Fixture.h"
 #include "support/StandInDevice.h"
 
@@ -51,7 +52,8 @@ class CTestHandheld {
         std::ofstream(Local(devicePath)) << content;
     }
     // HKEY_CURRENT_USER.
-    CSettings Registry() const { return {m_folder / "registry.db", ""}; }
+    CSettings Registry() const { return {RegistryFile(), ""}; }
+    std::filesystem::path RegistryFile() const { return m_folder / "registry.db"; }
 
   private:
     CTemporaryFolder m_folder;

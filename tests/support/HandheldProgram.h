@@ -72,6 +72,8 @@ class CHandheldProgram : public CTestHandheld {
     std::filesystem::path File(const std::string& path) const { return Local(FOLDER + path); }
     void Put(const std::string& path, std::string_view content) const { WriteFile(FOLDER + path, content); }
     CSettings Keys() const { return Registry().Section(ROOT); }
+    bool HasKey(const std::string& key) const { return !KeysFrom(RegistryFile(), ROOT + ("\\" + key)).empty(); }
+    std::vector<std::string> ModeNames() const { return KeyNames(RegistryFile(), std::string(ROOT) + "\\Modes"); }
 
     // Takes lines "name=value" and "[subkey]".
     void SetKeys(const std::string& key, const std::string& lines) const {
@@ -201,7 +203,7 @@ Duration=30)");
             return true;
         case 30:
             m_mode = Wide(request.substr(8)).toStdString();
-            return Keys().HasSection("Modes\\" + m_mode);
+            return HasKey("Modes\\" + m_mode);
         case 31:
             m_mode.clear();
             return true;
@@ -230,14 +232,14 @@ Duration=30)");
         for (const auto& folder : std::filesystem::directory_iterator(File("Modes"), noModes)) {
             const std::string key = "Modes\\" + folder.path().filename().string();
             const TResult<std::string> text = ReadWholeFile(folder.path() / "settings.txt");
-            if (text && text->starts_with("\xFF\xFE") && !Keys().HasSection(key))
+            if (text && text->starts_with("\xFF\xFE") && !HasKey(key))
                 SetKeys(key, Wide(text->substr(2)).toStdString());
         }
     }
 
     void ListModes(std::string& reply) const {
         int32_t count = 0;
-        for (const std::string& mode : Keys().SectionNames("Modes")) {
+        for (const std::string& mode : ModeNames()) {
             SetWide(reply, 20 + 256 * count, 64, mode);
             SetWide(reply, 148 + 256 * count, 64, Keys().GetText("Modes\\" + mode, "EN.Title"));
             Set(reply, 16, ++count);

@@ -4,6 +4,7 @@
 #include "common/RapiLibrary.h"
 #include "platform/Settings.h"
 #include "platform/Text.h"
+#include "support/DeviceKeys.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -65,15 +66,20 @@ uint32_t CeGetLastError() {
 
 // A key is the name of its section. One that has no values yet holds an empty one without a name.
 static std::string SectionOf(TRapiHandle key, const char16_t* path = u"") {
-    const bool isRoot = reinterpret_cast<uintptr_t>(key) == 0x80000001;
-    return (isRoot ? "" : *static_cast<std::string*>(key) + "\\") + Utf8FromUtf16(path);
+    const std::string above = reinterpret_cast<uintptr_t>(key) == 0x80000001 ? "" : *static_cast<std::string*>(key);
+    const std::string below = Utf8FromUtf16(path);
+    return above + (above.empty() || below.empty() ? "" : "\\") + below;
+}
+
+static fs::path RegistryFile() {
+    return StandInDevice.folder / "registry.db";
 }
 
 int32_t CeRegOpenKeyEx(TRapiHandle key, const char16_t* path, uint32_t, uint32_t, TRapiHandle* opened) {
     if (!IsLinked())
         return NOT_CONNECTED;
     const std::string section = SectionOf(key, path);
-    if (!Registry->HasSection(section))
+    if (KeysFrom(RegistryFile(), section).empty())
         return ERROR_FILE_MISSING;
     *opened = new std::string(section);
     return 0;
@@ -87,7 +93,7 @@ int32_t CeRegCloseKey(TRapiHandle key) {
 int32_t CeRegDeleteKey(TRapiHandle key, const char16_t* path) {
     if (!IsLinked())
         return NOT_CONNECTED;
-    if (!Registry->HasSection(SectionOf(key, path)))
+    if (KeysFrom(RegistryFile(), SectionOf(key, path)).empty())
         return ERROR_FILE_MISSING;
     return Registry->DeleteSection(SectionOf(key, path)) ? 0 : ERROR_ACCESS_REFUSED;
 }
@@ -107,7 +113,7 @@ int32_t CeRegEnumKeyEx(TRapiHandle key, uint32_t index, char16_t* name, uint32_t
                        uint32_t*, uint64_t*) {
     if (!IsLinked())
         return NOT_CONNECTED;
-    return GiveName(Registry->SectionNames(SectionOf(key)), index, name, length);
+    return GiveName(KeyNames(RegistryFile(), SectionOf(key)), index, name, length);
 }
 
 int32_t CeRegEnumValue(TRapiHandle key, uint32_t index, char16_t* name, uint32_t* length, uint32_t*, uint32_t*, void*,

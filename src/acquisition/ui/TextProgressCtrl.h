@@ -14,7 +14,6 @@ class CTextProgressCtrl : public QWidget {
 
     explicit CTextProgressCtrl(QWidget* parent = nullptr);
 
-    int GetPos() const { return m_position; }
     void SetPos(int percent); // cut to 0 to 100
     QString ShownText() const;
 

@@ -29,8 +29,6 @@ class CDppSettingsHostDialog final : public CDialog {
     CDppSettingsHostDialog(TServices& services, CDeviceManager& devices, std::function<bool()> isMeasuring,
                            QWidget* parent);
 
-    // Null until the first read has been answered.
-    CDialog* Page() const { return m_page.get(); }
     // Also to be called when a measurement may have begun or ended.
     void UpdateControls();
 
@@ -50,5 +48,5 @@ class CDppSettingsHostDialog final : public CDialog {
     TServices& m_services;
     CDeviceManager& m_devices;
     CDppSession m_session;
-    std::unique_ptr<CDialog> m_page;
+    std::unique_ptr<CDialog> m_page; // null until the first read has been answered
 };

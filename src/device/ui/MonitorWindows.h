@@ -14,9 +14,6 @@ class CThreadDevice;
 //
 // One request is on its way at a time. Values that are two periods overdue are not left standing as if they were live.
 class CMonitorWindowBase : public CDialog, protected CDeviceListener {
-  public:
-    QTimer& Timer() { return m_timer; }
-
   protected:
     CMonitorWindowBase(CDeviceManager& devices, int captionId, std::chrono::milliseconds refreshInterval,
                        QWidget* parent);
@@ -34,7 +31,7 @@ class CMonitorWindowBase : public CDialog, protected CDeviceListener {
     void ShowColumns(const std::optional<TMonitorText>& text);
 
     CDeviceManager& m_devices;
-    QTimer m_timer;
+    QTimer m_timer{this};
     std::optional<int> m_askedDevice; // the index of the one that owes an answer
     int m_periodsWaited = 0;
 };

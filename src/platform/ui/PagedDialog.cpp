@@ -31,10 +31,6 @@ void CPagedDialog::AddPage(std::unique_ptr<CPagedDialogPage> page) {
     m_pages.push_back(std::move(page));
 }
 
-QRect CPagedDialog::GetPageRect() const {
-    return {m_area->mapTo(this, QPoint()), m_area->size()};
-}
-
 CPagedDialogPage* CPagedDialog::GetPage(int index) const {
     return index < 0 || index >= GetPageCount() ? nullptr : m_pages[index].get();
 }

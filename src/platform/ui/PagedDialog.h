@@ -35,7 +35,6 @@ class CPagedDialog : public CDialog {
 
     // An index without a page shows none.
     virtual void SelectPage(int index);
-    QRect GetPageRect() const; // in this dialog
 
   private:
     QWidget* m_area;

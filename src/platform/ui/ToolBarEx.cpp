@@ -4,9 +4,8 @@
 
 #include <QAction>
 
-CToolBarEx::CToolBarEx(CCommandRouter& commands, const TToolbarResource& resource, QWidget* parent)
-    : QToolBar(parent), m_id(resource.id) {
-    setObjectName(QString::number(m_id));
+CToolBarEx::CToolBarEx(CCommandRouter& commands, const TToolbarResource& resource, QWidget* parent) : QToolBar(parent) {
+    setObjectName(QString::number(resource.id));
     for (const int command : resource.commands) {
         if (command)
             addAction(commands.Action(command));

@@ -13,8 +13,6 @@ class CToolBarEx : public QToolBar {
   public:
     CToolBarEx(CCommandRouter& commands, const TToolbarResource& resource, QWidget* parent = nullptr);
 
-    int Id() const { return m_id; }
-
     // Puts a control where a command's button is: tables keep places for combo boxes this way.
     void Place(int command, QWidget* control);
     // The button of a command or the control placed there; null when there is none to be seen.
@@ -22,6 +20,4 @@ class CToolBarEx : public QToolBar {
 
   private:
     QAction* FindAction(int command) const;
-
-    int m_id;
 };

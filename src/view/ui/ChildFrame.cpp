@@ -19,11 +19,11 @@ static constexpr double SHARE_OF_SCREEN = 0.8;
 
 CChildFrame::CChildFrame(CWyvDoc& document, CSpectrumWindows& windows, double fraction)
     : CDocumentWindow(document), m_splitter(new QSplitter(Qt::Vertical)),
-      m_view(new CWyvView(document, windows.Modes())), m_overview(new CStaticWyvView(*m_view)),
-      m_commands(std::make_unique<CViewCommands>(*m_view, windows)), m_fraction(fraction) {
+      m_view(new CWyvView(document, windows.Modes())), m_commands(std::make_unique<CViewCommands>(*m_view, windows)),
+      m_fraction(fraction) {
     m_view->setMinimumHeight(1);
     m_splitter->addWidget(m_view);
-    m_splitter->addWidget(m_overview);
+    m_splitter->addWidget(new CStaticWyvView(*m_view));
     m_splitter->setCollapsible(1, false);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});

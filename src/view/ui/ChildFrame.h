@@ -3,7 +3,6 @@
 #include "platform/ui/MdiFrameWindow.h"
 #include "view/ui/ViewCommands.h"
 
-class CStaticWyvView;
 class QSplitter;
 
 // What stands in the window of a spectrum: its plot, and below a splitter bar its overview pane.
@@ -17,7 +16,6 @@ class CChildFrame : public CDocumentWindow {
     CChildFrame(CWyvDoc& document, CSpectrumWindows& windows, double fraction);
 
     CWyvView& View() const { return *m_view; }
-    CStaticWyvView& Overview() const { return *m_overview; }
     double Fraction() const { return m_fraction; }
     CCommandTarget* ActiveView() const override { return m_commands.get(); }
     QSize sizeHint() const override; // once the window is no longer maximised
@@ -40,7 +38,6 @@ class CChildFrame : public CDocumentWindow {
 
     QSplitter* m_splitter;
     CWyvView* m_view;
-    CStaticWyvView* m_overview;
     std::unique_ptr<CViewCommands> m_commands;
     double m_fraction;
     int m_icon = 0;

@@ -47,7 +47,7 @@ TEST(Commands, MenusHavePromptsAndTheirOwnKeysWhichTheHelpNames) {
             for (const TMenuItem& item : items) {
                 const QKeySequence key = QKeySequence::mnemonic(QString::fromUtf8(item.text));
                 EXPECT_TRUE(key.isEmpty() || accessKeys.insert(key).second) << item.text;
-                EXPECT_TRUE(key.isEmpty() || !item.command || WyvRes().HasText(item.command)) << item.text;
+                EXPECT_TRUE(key.isEmpty() || !item.command || !WyvRes().Text(item.command).empty()) << item.text;
             }
         });
         std::set<QString> keys;

@@ -61,7 +61,7 @@ TEST(DeviceCommands, LookingAtThePulseProcessorLeavesAMeasurementAlone) {
     ASSERT_TRUE(program.Send(ID_PULSE_PROCESSOR));
     CDppSettingsHostDialog& window = *Find<CDppSettingsHostDialog>(program);
     ASSERT_TRUE(measureOn());
-    ASSERT_TRUE(window.Page());
+    ASSERT_TRUE(window.findChild<CDialog*>());
     Click(window, IDC_DPP_SLOT_LAST);
     ASSERT_TRUE(measureOn());
     EXPECT_FALSE(window.Control(IDC_DPP_WRITE)->isEnabled());

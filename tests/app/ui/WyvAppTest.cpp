@@ -77,7 +77,7 @@ TEST_F(WyvAppTest, HandedOverFilesWaitForThePasswordAndForEveryDialog) {
     ProtectLaunch();
     program.Make().HandOver({MakeFile("a.wyv")});
     EXPECT_FALSE(program.App().Start());
-    EXPECT_FALSE(program.Settings().HasSection("Recent File List"));
+    EXPECT_TRUE(program.Settings().ValueNames("Recent File List").empty());
 
     program.Passwords().toType = {"start"};
     program.Make().HandOver({MakeFile("a.wyv"), MakeFile("b.wyv")});

@@ -15,6 +15,15 @@ using enum EDppParameter;
 
 namespace {
 
+QTimer& TimerOf(const CMonitorWindowBase& monitor) {
+    return *monitor.findChild<QTimer*>(QString(), Qt::FindDirectChildrenOnly);
+}
+
+// Null until the first read has been answered.
+CDialog* PageOf(const CDppSettingsHostDialog& host) {
+    return host.findChild<CDialog*>();
+}
+
 // The device manager on a simulated instrument.
 struct TBench {
     explicit TBench(std::initializer_list<const char*> options = {}) : instrument(options) {
@@ -46,8 +55,8 @@ struct TBench {
     // Its timer is fired by hand.
     void Open(CMonitorWindowBase& monitor) {
         monitor.show();
-        EXPECT_TRUE(monitor.Timer().isActive());
-        monitor.Timer().stop();
+        EXPECT_TRUE(TimerOf(monitor).isActive());
+        TimerOf(monitor).stop();
         Settle();
     }
     std::unique_ptr<CDppSettingsHostDialog> OpenSettings() {
@@ -67,7 +76,7 @@ struct TBench {
 };
 
 void Fire(CMonitorWindowBase& monitor) {
-    QMetaObject::invokeMethod(&monitor.Timer(), "timeout");
+    QMetaObject::invokeMethod(&TimerOf(monitor), "timeout");
 }
 
 // Labels and values side by side; or the message.
@@ -95,7 +104,7 @@ TEST(Monitors, TestValuesFollowAMeasurementAndTheWindowNeverShrinks) {
     CTestValuesWindow window(bench.devices, nullptr);
     bench.Open(window);
     SavePicture(window, "test-values");
-    EXPECT_EQ(window.Timer().interval(), 933);
+    EXPECT_EQ(TimerOf(window).interval(), 933);
     const std::vector<std::string> lines = Lines(window);
     ASSERT_EQ(lines.size(), 13u);
     EXPECT_EQ(std::vector(lines.begin(), lines.begin() + 5),
@@ -189,8 +198,8 @@ TEST(PulseProcessorWindow, EveryKindHasItsPageAndAnUntouchedWriteChangesNoByte) 
         SCOPED_TRACE(value);
         TBench bench({option, value});
         const auto host = bench.OpenSettings();
-        ASSERT_TRUE(host->Page());
-        EXPECT_EQ(host->Page()->Id(), page);
+        ASSERT_TRUE(PageOf(*host));
+        EXPECT_EQ(PageOf(*host)->Id(), page);
         SavePicture(*host, std::string("pulse-processor-") + value);
         for (const int button : {IDC_DPP_WRITE, IDC_DPP_EXPORT, IDC_DPP_IMPORT})
             EXPECT_EQ(IsEnabled(*host, button), page != IDD_DPP_UNSUPPORTED);
@@ -216,7 +225,7 @@ TEST(PulseProcessorWindow, RefusesWhatDoesNotFitAndWritesTheRest) {
     EXPECT_EQ(bench.instrument.State().activeSlot, 2);
     EXPECT_EQ(bench.clears, 2);
 
-    const CDialog& page = *host->Page();
+    const CDialog& page = *PageOf(*host);
     Type(page, FieldOf(SlowK1), "abc");
     EXPECT_EQ(page.GetText(FieldOf(SlowK2)), "");
     Type(page, FieldOf(SlowK1), "100");
@@ -309,11 +318,11 @@ TEST(PulseProcessorWindow, AFailureIsToldOnceAndLeavesTheWindowUsable) {
 
     bench.instrument.Control("mend");
     bench.instrument.Control("power off");
-    Type(*host->Page(), FieldOf(DeadTime), "77");
+    Type(*PageOf(*host), FieldOf(DeadTime), "77");
     Click(*host, IDC_DPP_WRITE);
     bench.Settle();
     EXPECT_EQ(told.size(), 2u);
-    EXPECT_EQ(host->Page()->GetText(FieldOf(DeadTime)), "77");
+    EXPECT_EQ(PageOf(*host)->GetText(FieldOf(DeadTime)), "77");
 
     // Only the write is lost: the page shows what the instrument holds.
     bench.instrument.Control("power on");
@@ -322,7 +331,7 @@ TEST(PulseProcessorWindow, AFailureIsToldOnceAndLeavesTheWindowUsable) {
     bench.Settle();
     ASSERT_EQ(told.size(), 3u);
     EXPECT_EQ(told[2].shown, LoadText(TextOf(EDeviceError::WriteSlot)));
-    EXPECT_EQ(host->Page()->GetText(FieldOf(DeadTime)), "200");
+    EXPECT_EQ(PageOf(*host)->GetText(FieldOf(DeadTime)), "200");
     EXPECT_TRUE(IsEnabled(*host, IDC_DPP_WRITE));
 }
 
@@ -333,13 +342,13 @@ TEST(PulseProcessorWindow, FollowsTheInstrumentThatIsConnected) {
     EXPECT_TRUE(host->IsChecked(IDC_DPP_SLOT_FIRST));
     const int height = host->height();
     for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return})
-        QTest::keyClick(host->Page()->Control(FieldOf(Tau)), key);
+        QTest::keyClick(PageOf(*host)->Control(FieldOf(Tau)), key);
     EXPECT_TRUE(host->isVisible() && IsEnabled(*host, IDC_DPP_WRITE));
 
     bench.instrument.Control("unplug");
     bench.devices.StartDevice();
     SavePicture(*host, "pulse-processor-none");
-    EXPECT_EQ(host->Page()->Id(), IDD_DPP_NO_DEVICE);
+    EXPECT_EQ(PageOf(*host)->Id(), IDD_DPP_NO_DEVICE);
     EXPECT_LT(host->height(), height);
     EXPECT_FALSE(host->Control(IDC_DPP_SLOT_FIRST)->isVisible() || IsEnabled(*host, IDC_DPP_WRITE) ||
                  IsEnabled(*host, IDC_DPP_EXPORT));
@@ -350,14 +359,14 @@ TEST(PulseProcessorWindow, FollowsTheInstrumentThatIsConnected) {
     bench.devices.StartDevice();
     bench.Settle();
     SavePicture(*host, "pulse-processor-back");
-    EXPECT_EQ(host->Page()->Id(), IDD_DPP_VERSION_4);
+    EXPECT_EQ(PageOf(*host)->Id(), IDD_DPP_VERSION_4);
     EXPECT_TRUE(screen.contains(host->geometry()));
 }
 
 TEST(PulseProcessorWindow, Version3FollowsItsFourSwitches) {
     TBench bench({"--firmware", "3"});
     const auto host = bench.OpenSettings();
-    const CDialog& page = *host->Page();
+    const CDialog& page = *PageOf(*host);
     const std::tuple<int, int, std::vector<int>> switches[] = {
         {FieldOf(EdgeMode), 1, {FieldOf(EdgeParameter)}},
         {FieldOf(K1Stepping), 1, {FieldOf(SlowK1End), FieldOf(SlowStep)}},
@@ -380,7 +389,7 @@ TEST(PulseProcessorWindow, Version3FollowsItsFourSwitches) {
 TEST(PulseProcessorWindow, ExportsWhatIsShownAndImportsWithoutSending) {
     TBench bench;
     const auto host = bench.OpenSettings();
-    const CDialog& page = *host->Page();
+    const CDialog& page = *PageOf(*host);
     const std::filesystem::path file = bench.app.Folder() / "slot.ini";
     CDialogScript script;
     Type(page, FieldOf(DeadTime), "x");

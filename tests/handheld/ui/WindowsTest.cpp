@@ -87,7 +87,7 @@ TEST_F(HandheldWindows, DeleteSentModesAndTellTheHandheldOnce) {
     });
     RunModeDeleteDialog(nullptr, services);
     EXPECT_EQ(handheld.commands, (std::vector{10, 12, 12, 11}));
-    EXPECT_EQ(handheld.Keys().SectionNames("Modes"), (TStringList{"Steels", "AlloyExportNested"}));
+    EXPECT_EQ(handheld.ModeNames(), (TStringList{"Steels", "AlloyExportNested"}));
     EXPECT_FALSE(std::filesystem::exists(handheld.File("Modes\\RegreExportBrass")));
 }
 

@@ -21,6 +21,7 @@ class MeasuringTest : public testing::Test {
 
     CProductSettings& Product() { return program.Services().products.Registry().ActiveProduct()->Settings(); }
     CDiaBar& Bar() { return program.Modules().acquisitionCommands.Bar(); }
+    int ShownPercent(int bar) { return std::stoi(Bar().Control<CTextProgressCtrl>(bar)->ShownText().toStdString()); }
     CWyvDoc& Active() { return *program.Modules().spectra.Active(); }
     bool IsIdle() { return program.Modules().measurement.IsIdle(); }
     bool RunUntilLiveTime(double seconds) {
@@ -41,7 +42,7 @@ TEST_F(MeasuringTest, ANewInstallationMeasuresASteelAndNamesItInTheReport) {
     ASSERT_TRUE(RunUntilLiveTime(70));
     EXPECT_TRUE(program.Instrument().IsTubeOn());
     EXPECT_FALSE(program.State(ID_MEASURE_START).enabled);
-    EXPECT_NEAR(Bar().Control<CTextProgressCtrl>(IDC_BAR_PROGRESS)->GetPos(), 50, 2);
+    EXPECT_NEAR(ShownPercent(IDC_BAR_PROGRESS), 50, 2);
     EXPECT_EQ(Bar().GetText(IDC_BAR_LIVE_TIME), FormatDuration(Active().GetSpectrum().liveTime));
     Active().RefreshViews();
     program.Idle();
@@ -79,10 +80,10 @@ TEST_F(MeasuringTest, ANewInstallationMeasuresASteelAndNamesItInTheReport) {
 TEST_F(MeasuringTest, TheBarShowsTheActiveSpectrumAndTheRowsThatTheInstrumentHas) {
     const std::vector<uint32_t> counts(2048, 4);
     Active().Incoming().SetCounts(counts, 8, 10);
-    EXPECT_EQ(Bar().Control<CTextProgressCtrl>(IDC_BAR_DEAD_TIME)->GetPos(), 20);
+    EXPECT_EQ(ShownPercent(IDC_BAR_DEAD_TIME), 20);
     EXPECT_EQ(Bar().GetText(IDC_BAR_COUNT_RATE), "1024");
     program.Modules().spectra.New();
-    EXPECT_EQ(Bar().Control<CTextProgressCtrl>(IDC_BAR_DEAD_TIME)->GetPos(), 0);
+    EXPECT_EQ(ShownPercent(IDC_BAR_DEAD_TIME), 0);
     EXPECT_EQ(Bar().GetText(IDC_BAR_COUNT_RATE), "0");
 
     program.Idle();

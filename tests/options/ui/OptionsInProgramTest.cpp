@@ -120,7 +120,7 @@ TEST_F(OptionsInProgramTest, TheViewPageStoresItsSwitchesAndBringsMessagesBack) 
     EXPECT_EQ(ReadViewSettings(settings), (TViewSettings{.logScale = true, .showScale = true, .showGrid = true}));
     EXPECT_EQ(program.Modules().spectra.Active()->Comparison().Own().DrawMode, EDrawMode::Bars);
     EXPECT_EQ(settings.GetInt("Calibrations", "Show dialogs"), 0);
-    EXPECT_TRUE(settings.HasSection("DoNotShowAgain"));
+    EXPECT_FALSE(settings.ValueNames("DoNotShowAgain").empty());
 
     ASSERT_TRUE(settings.SetInt("Properties", "Show All Messages", 0));
     Run(ID_PROGRAM_OPTIONS, IDD_PAGE_VIEW, [](CDialog& page) { Click(page, IDC_SHOWING_DEFAULTS); });
@@ -129,7 +129,7 @@ TEST_F(OptionsInProgramTest, TheViewPageStoresItsSwitchesAndBringsMessagesBack) 
                                         {"Properties", "Not enough errors warning"},
                                         {"Calibrations", "Show dialogs"}})
         EXPECT_EQ(settings.GetInt(section, name), 1) << name;
-    EXPECT_FALSE(settings.HasSection("DoNotShowAgain"));
+    EXPECT_TRUE(settings.ValueNames("DoNotShowAgain").empty());
 }
 
 // OK in the options, without a change, must not decide what is measured.

@@ -37,7 +37,7 @@ TEST(DoNotShowAgain, RemembersTheAnswer) {
     };
     CSettings& settings = application.Settings();
     EXPECT_EQ(run(IDCANCEL, true, false), std::pair(2, true));
-    EXPECT_FALSE(settings.HasSection("DoNotShowAgain")) << "a Cancel that is not to be remembered";
+    EXPECT_TRUE(settings.ValueNames("DoNotShowAgain").empty()) << "a Cancel that is not to be remembered";
     EXPECT_EQ(run(IDOK, false, false), std::pair(1, true));
     EXPECT_EQ(settings.GetInt("DoNotShowAgain", "show: key"), 1);
     EXPECT_FALSE(settings.HasValue("Properties", "Show All Messages"));

@@ -99,8 +99,8 @@ TEST(PagedDialog, HasRoomForItsPages) {
     dialog.SelectPage(0);
     SavePicture(dialog, "pages");
     EXPECT_EQ(dialog.size(), size);
-    EXPECT_GE(dialog.GetPageRect().width(), dialog.pages[0]->sizeHint().width());
-    EXPECT_GE(dialog.GetPageRect().height(), dialog.pages[0]->sizeHint().height());
+    EXPECT_GE(dialog.pages[0]->width(), dialog.pages[0]->sizeHint().width());
+    EXPECT_GE(dialog.pages[0]->height(), dialog.pages[0]->sizeHint().height());
     ExpectWhole(dialog, "pages");
 }
 

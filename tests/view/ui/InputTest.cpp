@@ -31,7 +31,8 @@ class Input : public testing::Test, public CTestSpectrumWindows {
         QCoreApplication::sendEvent(Plot(), &event);
     }
 
-    std::string Reading(size_t index) const { return Window().Overview().Readings().at(index).value.toStdString(); }
+    CStaticWyvView& Overview() const { return *Window().findChild<CStaticWyvView*>(); }
+    std::string Reading(size_t index) const { return Overview().Readings().at(index).value.toStdString(); }
 };
 
 } // namespace
@@ -144,7 +145,7 @@ TEST_F(Input, OverviewBarsAndKeysMoveThePlot) {
     ASSERT_EQ(Viewport().ZoomX(), 8);
     EXPECT_EQ(windows.Modes().Mode(), EMouseMode::Pointer);
 
-    CStaticWyvView& overview = Window().Overview();
+    CStaticWyvView& overview = Overview();
     const int width = overview.width();
     Drag(&overview, {{width / 2, 60}, {width / 3, 70}, {width / 4, 5}});
     EXPECT_NEAR(Viewport().Cursor(), 512, 2);
@@ -199,7 +200,7 @@ TEST_F(Input, KeysGoThroughTheWindowsAndCloseThem) {
 TEST_F(Input, TheSplitterTogglesAndNewWindowsAndRunsTakeItsPlace) {
     Show(Steel());
     const auto share = [this] {
-        return 1.0 * View().height() / (View().height() + Window().Overview().height() - OVERVIEW_HEADER_HEIGHT);
+        return 1.0 * View().height() / (View().height() + Overview().height() - OVERVIEW_HEADER_HEIGHT);
     };
     QWidget* bar = Window().findChild<QSplitter*>()->handle(1);
     EXPECT_NEAR(share(), 0.8, 0.002);
