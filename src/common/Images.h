@@ -21,6 +21,3 @@ enum class EImageFit {
 
 // The picture in a box of this size, in its middle; without a size, as it is. Null when the bytes are no picture.
 QImage ImageFromFile(std::string_view file, QSize box = {}, EImageFit fit = EImageFit::Inside);
-
-// The whole picture at another size, smoothed.
-QImage ScaleBitmap(const QImage& image, int width, int height);

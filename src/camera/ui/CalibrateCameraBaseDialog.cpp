@@ -1,10 +1,10 @@
 #include "camera/ui/CalibrateCameraBaseDialog.h"
 
 #include "camera/Ids.h"
+#include "camera/ScaleBitmap.h"
 #include "camera/ui/CustomMessageBox.h"
 #include "camera/ui/KeepPlace.h"
 #include "common/Ids.h"
-#include "common/Images.h"
 #include "common/Numbers.h"
 #include "common/Paths.h"
 #include "common/ShellOpen.h"
