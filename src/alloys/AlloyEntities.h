@@ -39,7 +39,7 @@ struct Alloy : TStoredRow {
     const AlloyElement* FindElement(int32_t atomicNumber) const;
 };
 
-// A specification standard with the grades that it lists.
+// A published standard with the grades that it lists.
 struct Standard : TStoredRow {
     explicit Standard(AlloysDB& db) : alloys(db) {}
 

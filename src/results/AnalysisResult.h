@@ -127,6 +127,7 @@ struct TResultDocumentInfo {
 
 enum class EResultKind { Empty, Automatic, MarkedElements, Calibration };
 
+// What one analysis has found in a spectrum or a main and light pair, or the average of several.
 struct TExarResult {
     EResultKind kind = EResultKind::Empty;
     TResultSpectra spectra;
