@@ -227,8 +227,8 @@ std::pair<TCameraScene, QImage> CLiveCamera::Grab(const TKeepWaiting& keepWaitin
     return grabbed;
 }
 
-QImage CLiveCamera::GrabRaw(const TKeepWaiting& keepWaiting) {
-    return Grab(keepWaiting).second;
+QImage CLiveCamera::GrabRaw() {
+    return Grab({}).second;
 }
 
 QImage CLiveCamera::GrabRectified(const TKeepWaiting& keepWaiting) {

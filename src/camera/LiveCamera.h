@@ -56,7 +56,7 @@ class CLiveCamera final : public QObject, public CSampleCamera {
     // Each of these waits for a frame that was exposed after the call, and has no picture when none comes in four
     // seconds. A camera that does not run is opened for the time.
     // As the sensor gives it; and rectified, but not turned. Neither has the aim.
-    QImage GrabRaw(const TKeepWaiting& keepWaiting = {});
+    QImage GrabRaw();
     QImage GrabRectified(const TKeepWaiting& keepWaiting = {});
     // A square from the middle of what the window shows.
     CImageData TakeSnapshot() override;

@@ -106,8 +106,8 @@ TResult<std::vector<std::string>> CRapiConnection::FindFiles(std::string_view fo
     return Find(*m_calls, Join(folder, mask), false);
 }
 
-TResult<std::vector<std::string>> CRapiConnection::FindFolders(std::string_view folder, std::string_view mask) const {
-    return Find(*m_calls, Join(folder, mask), true);
+TResult<std::vector<std::string>> CRapiConnection::FindFolders(std::string_view folder) const {
+    return Find(*m_calls, Join(folder, "*.*"), true);
 }
 
 TResult<std::optional<std::string>> CRapiConnection::ResolveWildcardPath(const std::string& path) const {

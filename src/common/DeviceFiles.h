@@ -60,7 +60,7 @@ class CRapiConnection {
 
     // Whole paths in the device's order; none when there is no such folder.
     TResult<std::vector<std::string>> FindFiles(std::string_view folder, std::string_view mask = "*.*") const;
-    TResult<std::vector<std::string>> FindFolders(std::string_view folder, std::string_view mask = "*.*") const;
+    TResult<std::vector<std::string>> FindFolders(std::string_view folder) const;
     // The first file that a path with "*" or "?" in its last part matches. Any other path is taken as it is.
     TResult<std::optional<std::string>> ResolveWildcardPath(const std::string& path) const;
 

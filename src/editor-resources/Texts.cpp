@@ -217,7 +217,6 @@ static constexpr TTextResource TABLE[] = {
     {IDS_NEED_NUMBER, "%sБудь ласка, введіть число."},
     {IDS_NEED_WHOLE_NUMBER_IN_RANGE, "%sБудь ласка, введіть ціле число від %d до %d."},
     {IDS_NEED_NUMBER_IN_RANGE, "%sБудь ласка, введіть число від %s до %s."},
-    {IDS_NEED_SHORTER_TEXT, "%sБудь ласка, введіть не більше ніж %d символів."},
     {IDS_SETTINGS_NOT_OPENED,
      "Не вдалося відкрити ваші налаштування. Зміни в них діятимуть, доки працює програма.\n\n%s"},
     {IDS_SETTINGS_DAMAGED, "Файл ваших налаштувань було пошкоджено, тому програма починає зі звичайних.\n\nПошкоджений "

@@ -30,9 +30,9 @@ bool CDocument::SaveModified() {
     return answer == EAnswer::No || (answer == EAnswer::Yes && DoSave(m_path));
 }
 
-void CDocument::UpdateAllViews(int hint, const CDocumentView* except) {
+void CDocument::UpdateAllViews(int hint) {
     const std::vector<CDocumentView*> views = m_views;
     for (CDocumentView* view : views) // one that a former one has closed is gone
-        if (view != except && std::find(m_views.begin(), m_views.end(), view) != m_views.end())
+        if (std::find(m_views.begin(), m_views.end(), view) != m_views.end())
             view->OnUpdate(hint);
 }

@@ -47,7 +47,7 @@ class CDocument : public CCommandTarget, public std::enable_shared_from_this<CDo
 
     void AddView(CDocumentView& view) { m_views.push_back(&view); }
     void RemoveView(CDocumentView& view) { std::erase(m_views, &view); }
-    void UpdateAllViews(int hint = 0, const CDocumentView* except = nullptr);
+    void UpdateAllViews(int hint);
 
   protected:
     CQuestions& Questions() const { return m_questions; }

@@ -9,7 +9,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_NEED_NUMBER, "%sPlease enter a number."},
     {IDS_NEED_WHOLE_NUMBER_IN_RANGE, "%sPlease enter a whole number from %d to %d."},
     {IDS_NEED_NUMBER_IN_RANGE, "%sPlease enter a number from %s to %s."},
-    {IDS_NEED_SHORTER_TEXT, "%sPlease enter no more than %d characters."},
     {IDS_SETTINGS_NOT_OPENED, "Your settings cannot be opened. Changes to them last until the program ends.\n\n%s"},
     {IDS_SETTINGS_DAMAGED, "The file with your settings was damaged, so the program begins with the usual ones.\n\nThe "
                            "damaged file is kept as "

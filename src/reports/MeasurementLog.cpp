@@ -41,9 +41,9 @@ static TStatus OpenLocked(const std::filesystem::path& path, CFileLock& lock, QF
     return {};
 }
 
-CMeasurementLog::CMeasurementLog(CSettings settings, const TMeasurementLogSettings& log, TCsvFormat format)
+CMeasurementLog::CMeasurementLog(CSettings settings, const TMeasurementLogSettings& log)
     : m_settings(std::move(settings)), m_path(log.Path), m_hasElements(!log.Elements.empty()), m_isAutomatic(log.Auto),
-      m_lines(log, std::move(format)) {}
+      m_lines(log, CsvFormatInit()) {}
 
 TError CMeasurementLog::NotWritten(const TError& reason) const {
     return MakeError(IDS_LOG_NOT_WRITTEN, m_path.string(), ReasonText(reason));

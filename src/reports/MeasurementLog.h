@@ -18,7 +18,7 @@
 class CMeasurementLog {
   public:
     // `settings` remember which line may be replaced.
-    CMeasurementLog(CSettings settings, const TMeasurementLogSettings& log, TCsvFormat format = CsvFormatInit());
+    CMeasurementLog(CSettings settings, const TMeasurementLogSettings& log);
 
     const CLogLines& Lines() const { return m_lines; }
 

@@ -18,14 +18,14 @@ static constexpr TIdName LINE_NAMES[] = {
     {85, "LB15"},    {87, "LB17"},          {91, "LG1"},   {92, "LG2"}, {93, "LG3"}, {94, "LG4"}, {95, "LG5"},
     {96, "LG6"},     {98, "LG8"},           {101, "LG11"}, {111, "Ll"}, {112, "Ln"}};
 
-const char* NameOfId(std::span<const TIdName> rows, int32_t id, const char* otherwise) {
+const char* NameOfId(std::span<const TIdName> rows, int32_t id) {
     const auto row = std::ranges::find(rows, id, &TIdName::id);
-    return row != rows.end() ? row->name : otherwise;
+    return row != rows.end() ? row->name : "?";
 }
 
-int32_t IdOfName(std::span<const TIdName> rows, std::string_view name, int32_t otherwise) {
+int32_t IdOfName(std::span<const TIdName> rows, std::string_view name) {
     const auto row = std::ranges::find_if(rows, [&](const TIdName& row) { return EqualNoCase(row.name, name); });
-    return row != rows.end() ? row->id : otherwise;
+    return row != rows.end() ? row->id : 0;
 }
 
 const char* ElementSymbol(int32_t number) {

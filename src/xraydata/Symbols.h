@@ -61,11 +61,11 @@ ELine MainLineOfSeries(int32_t series);
 ELine MainLineOfFamily(int32_t series, int32_t family);
 EEdge EdgeOfSeries(int32_t series); // the edge of its main line
 
-// A number and its name. Lookups take the first row that fits.
+// A number and its name. Lookups take the first row that fits; without one they give "?" and 0.
 struct TIdName {
     int32_t id;
     const char* name;
 };
 
-const char* NameOfId(std::span<const TIdName> rows, int32_t id, const char* otherwise = "?");
-int32_t IdOfName(std::span<const TIdName> rows, std::string_view name, int32_t otherwise = 0);
+const char* NameOfId(std::span<const TIdName> rows, int32_t id);
+int32_t IdOfName(std::span<const TIdName> rows, std::string_view name);

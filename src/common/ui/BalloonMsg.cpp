@@ -316,8 +316,8 @@ void ShowControlError(QWidget& control, const TMessageText& message, std::option
     ShowBalloonAtWindow(&control, error, point);
 }
 
-void ShowFieldError(QWidget& control, int text, std::optional<QPoint> point) {
-    ShowControlError(control, {text}, point);
+void ShowFieldError(QWidget& control, int text) {
+    ShowControlError(control, {text});
 }
 
 void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, const TMessageText& message) {

@@ -25,7 +25,7 @@ void ShowBalloonForCommand(int command, const TMessageText& message);
 
 // A wrong entry: the control, or the list with this row selected, gets the focus.
 void ShowControlError(QWidget& control, const TMessageText& message, std::optional<QPoint> point = {});
-void ShowFieldError(QWidget& control, int text, std::optional<QPoint> point = {}); // a text without arguments
+void ShowFieldError(QWidget& control, int text); // a text without arguments
 void ShowListCellError(QTreeWidget& list, QTreeWidgetItem& item, int column, const TMessageText& message);
 
 bool IsBalloonShown();

@@ -52,18 +52,13 @@ bool CDataExchange::ExpectText(int id) {
     return Expect(id, IsOneOf<QLineEdit, QPlainTextEdit, QComboBox, QLabel>(m_dialog.Control(id)), "is no field");
 }
 
-void CDataExchange::Text(int id, std::string& value, size_t maximumCharacters) {
+void CDataExchange::Text(int id, std::string& value) {
     if (!ExpectText(id))
         return;
-    if (!m_save) {
-        if (auto* field = m_dialog.Control<QLineEdit>(id); field && maximumCharacters)
-            field->setMaxLength(static_cast<int>(std::max(maximumCharacters, Utf16FromUtf8(value).size())));
-        return m_dialog.ShowText(id, value);
-    }
-    std::string text = m_dialog.ReadText(id);
-    if (maximumCharacters && m_dialog.IsEdited(id) && CountCharacters(text) > maximumCharacters)
-        return Refuse(id, IDS_NEED_SHORTER_TEXT, {maximumCharacters});
-    value = std::move(text);
+    if (m_save)
+        value = m_dialog.ReadText(id);
+    else
+        m_dialog.ShowText(id, value);
 }
 
 void CDataExchange::Int(int id, int32_t& value, int32_t lowest, int32_t highest) {

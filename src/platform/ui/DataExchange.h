@@ -30,7 +30,7 @@ class CDataExchange {
     bool IsSaving() const { return m_save; }
     bool HasFailed() const { return m_failed; }
 
-    void Text(int id, std::string& value, size_t maximumCharacters = 0);
+    void Text(int id, std::string& value);
     void Int(int id, int32_t& value, int32_t lowest = std::numeric_limits<int32_t>::min(),
              int32_t highest = std::numeric_limits<int32_t>::max());
     void Real(int id, double& value, double lowest = LOWEST, double highest = HIGHEST);

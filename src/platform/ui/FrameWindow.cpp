@@ -70,12 +70,12 @@ std::vector<CCommandTarget*> CFrameWindow::CommandRoute() {
     return route;
 }
 
-CToolBarEx* CFrameWindow::AddToolBar(int id, std::string_view title, Qt::ToolBarArea area) {
+CToolBarEx* CFrameWindow::AddToolBar(int id, std::string_view title) {
     static constexpr TToolbarResource MISSING = {};
     const TToolbarResource* resource = CurrentResources().Toolbar(id);
     auto* bar = new CToolBarEx(m_commands, resource ? *resource : MISSING, this);
     bar->setWindowTitle(QtText(title));
-    addToolBar(area, bar);
+    addToolBar(bar);
     return bar;
 }
 

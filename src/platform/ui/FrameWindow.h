@@ -33,7 +33,7 @@ class CFrameWindow : public QMainWindow, public CCommandTarget {
     // A command that shows and hides a bar, marked while it is shown.
     static void OnToggleBar(CCommandTarget& owner, int command, QWidget& bar);
 
-    CToolBarEx* AddToolBar(int id, std::string_view title, Qt::ToolBarArea area = Qt::TopToolBarArea);
+    CToolBarEx* AddToolBar(int id, std::string_view title);
 
     // The first pane until the next text; empty: the idle text.
     void SetStatus(std::string_view text);

@@ -19,8 +19,8 @@ void CUpDown::SetField(QWidget& field) {
     field.installEventFilter(this);
 }
 
-void CUpDown::SetRange(double lowest, double highest, double step) {
-    m_range = {lowest, highest, step};
+void CUpDown::SetRange(double lowest, double highest) {
+    m_range = {lowest, highest};
 }
 
 void CUpDown::stepBy(int steps) {
@@ -29,7 +29,7 @@ void CUpDown::stepBy(int steps) {
         return;
     if (field && m_range) {
         const std::optional<double> number = ParseDouble(TrimText(field->text().toStdString()));
-        const double next = number ? *number + steps * m_range->step : m_range->lowest;
+        const double next = number ? *number + steps : m_range->lowest;
         field->selectAll();
         field->insert(QtText(SafeFormat("%.12g", std::clamp(next, m_range->lowest, m_range->highest))));
     }

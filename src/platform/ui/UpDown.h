@@ -14,7 +14,7 @@ class CUpDown : public QAbstractSpinBox {
 
     void SetField(QWidget& field);
     // Each step changes the number in the field, as if the user had typed it. Without a range the owner does that.
-    void SetRange(double lowest, double highest, double step = 1);
+    void SetRange(double lowest, double highest);
 
     void stepBy(int steps) override;
     QSize sizeHint() const override;
@@ -31,7 +31,6 @@ class CUpDown : public QAbstractSpinBox {
     struct TRange {
         double lowest;
         double highest;
-        double step;
     };
 
     QPointer<QWidget> m_field;

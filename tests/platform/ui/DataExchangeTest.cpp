@@ -27,7 +27,7 @@ class DataExchangeTest : public testing::Test {
 
 TEST_F(DataExchangeTest, WhatWasNotEditedKeepsItsStoredValue) {
     struct TValues {
-        std::string name = "Longer than eight";
+        std::string name = "Steel";
         std::string comment = "one\r\ntwo";
         double voltage = 0.1;
         double widened = 0.1f;
@@ -37,7 +37,7 @@ TEST_F(DataExchangeTest, WhatWasNotEditedKeepsItsStoredValue) {
         bool operator==(const TValues&) const = default;
     } values;
     m_dialog.values = [&](CDataExchange& exchange) {
-        exchange.Text(IDC_NAME, values.name, 8);
+        exchange.Text(IDC_NAME, values.name);
         exchange.Text(IDC_COMMENT, values.comment);
         exchange.Real(IDC_VOLTAGE, values.voltage, 0, 0.1);
         exchange.Real(IDC_LIGHT_VOLTAGE, values.widened);
@@ -46,7 +46,7 @@ TEST_F(DataExchangeTest, WhatWasNotEditedKeepsItsStoredValue) {
         exchange.Radio(IDC_FIRST, values.radio);
     };
     m_dialog.Create();
-    for (const auto& [id, text] : {std::pair{IDC_NAME, "Longer than eight"},
+    for (const auto& [id, text] : {std::pair{IDC_NAME, "Steel"},
                                    {IDC_VOLTAGE, "0.1"},
                                    {IDC_LIGHT_VOLTAGE, "0.1"},
                                    {IDC_CURRENT, "0.333333333333333"}})
@@ -63,10 +63,6 @@ TEST_F(DataExchangeTest, WhatWasNotEditedKeepsItsStoredValue) {
     Type(m_dialog, IDC_CURRENT, "0.333333333333333"); // as it was shown
     ASSERT_TRUE(m_dialog.UpdateData());
     EXPECT_EQ(values.third, 1.0 / 3);
-
-    Type(m_dialog, IDC_NAME, "Nine more");
-    EXPECT_FALSE(m_dialog.UpdateData());
-    EXPECT_EQ(m_application.Questions().told.back(), IDS_NEED_SHORTER_TEXT);
 }
 
 TEST_F(DataExchangeTest, ADialogThatChecksItselfGetsTheStoredNumberToo) {

@@ -40,7 +40,7 @@ class CValuesDialog : public CDialog {
 
   protected:
     void DoDataExchange(CDataExchange& exchange) override {
-        exchange.Text(IDC_NAME, name, 10);
+        exchange.Text(IDC_NAME, name);
         exchange.Int(IDC_SECONDS, seconds, 1, 300);
         exchange.Real(IDC_VOLTAGE, voltage, 4, 50);
         exchange.Check(IDC_AUTOMATIC, automatic);
