@@ -25,6 +25,11 @@ struct TColumnOf : TReportColumn {
 
 } // namespace
 
+int PlaceOfColumn(std::span<const TReportColumn> columns, int id) {
+    const auto found = std::ranges::find(columns, id, &TReportColumn::id);
+    return found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
+}
+
 static std::vector<TColumnOf<TReportDisplayRow>> ConcentrationColumns(const TReportData& data,
                                                                       ECellAlignment elementAlignment) {
     using enum ECellAlignment;

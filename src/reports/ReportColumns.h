@@ -28,6 +28,9 @@ struct TReportList {
     std::vector<std::vector<std::string>> rows;
 };
 
+// The place of a column among these, -1 when it is not there.
+int PlaceOfColumn(std::span<const TReportColumn> columns, int id);
+
 // Symbols of elements are centred, their names are not.
 TReportList MakeReportList(EReportPage page, const TReportData& data, bool showsSymbols);
 

@@ -129,22 +129,23 @@ static std::string ComplianceTextTable(const TReportList& list) {
     static constexpr std::string_view ellipsis = "...";
     constexpr size_t tableWidth = 93;
     const std::string dashes = SafeFormat("%s\n", std::string(tableWidth, '-'));
-    const auto line = [](const std::string& number, const TStringList& cells) {
-        return number + "|  " + AlignLeft(cells[COMP_ELEMENT], elementWidth) + " |  " +
-               AlignRight(cells[COMP_ACCEPTED], valueWidth) + " |  " + AlignRight(cells[COMP_MEASURED], valueWidth) +
-               " |  " + cells[COMP_VERDICT] + "\n";
+    const auto place = [&](int id) { return PlaceOfColumn(list.columns, id); };
+    const auto line = [&](const std::string& number, const TStringList& cells) {
+        return number + "|  " + AlignLeft(cells[place(COMP_ELEMENT)], elementWidth) + " |  " +
+               AlignRight(cells[place(COMP_ACCEPTED)], valueWidth) + " |  " +
+               AlignRight(cells[place(COMP_MEASURED)], valueWidth) + " |  " + cells[place(COMP_VERDICT)] + "\n";
     };
 
     TStringList captions;
     for (const TReportColumn& column : list.columns)
         captions.push_back(column.caption);
-    if (std::string& accepted = captions[COMP_ACCEPTED]; CountCharacters(accepted) > valueWidth)
+    if (std::string& accepted = captions[place(COMP_ACCEPTED)]; CountCharacters(accepted) > valueWidth)
         accepted = CutText(accepted, valueWidth - ellipsis.size()).append(ellipsis);
 
-    std::string text = dashes + line(AlignRight(captions[COMP_NUMBER], numberWidth), captions) +
+    std::string text = dashes + line(AlignRight(captions[place(COMP_NUMBER)], numberWidth), captions) +
                        "          |           |                            |                            | \n" + dashes;
     for (const TStringList& row : list.rows)
-        text += line(AlignLeft(" " + AlignRight(row[COMP_NUMBER], 3), numberWidth), row);
+        text += line(AlignLeft(" " + AlignRight(row[place(COMP_NUMBER)], 3), numberWidth), row);
     return text + dashes;
 }
 

@@ -70,11 +70,6 @@ void CReportPage::FillPage() {
     Refresh();
 }
 
-int CReportPage::ColumnOf(int id) const {
-    const auto found = std::ranges::find(m_columns, id, &TReportColumn::id);
-    return found == m_columns.end() ? -1 : static_cast<int>(found - m_columns.begin());
-}
-
 int32_t CReportPage::ElementOfRow(int row) const {
     return m_kind == EReportPage::Compliance ? Data().complianceRows[row].atomicNumber
                                              : Data().displayRows[row].atomicNumber;
@@ -206,7 +201,7 @@ void CReportCompliancePage::Refresh() {
         const TReportComplianceRow& shown = Data().complianceRows[row];
         ColourCell(row, COMP_MEASURED, shown.origin);
         if (const QColor colour = GetPassFailColour(settings, shown.verdict); colour.isValid())
-            m_list.topLevelItem(row)->setForeground(COMP_VERDICT, colour);
+            m_list.topLevelItem(row)->setForeground(ColumnOf(COMP_VERDICT), colour);
     }
     SetText(IDC_COMPLIANCE_STANDARD, Data().standardName);
     SetText(IDC_COMPLIANCE_VERDICT, Data().overallVerdictText);

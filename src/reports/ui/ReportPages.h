@@ -25,6 +25,7 @@ class CReportPage : public CPagedDialogPage {
     const TReportData& Data() const { return m_session.Data(); }
     // The list has its texts. This adds their colours, and fills the page's other controls.
     virtual void Refresh() = 0;
+    int ColumnOf(int id) const { return PlaceOfColumn(m_columns, id); }
     void ColourCell(int row, int columnId, ERowOrigin origin);
 
     void showEvent(QShowEvent* event) override;
@@ -34,7 +35,6 @@ class CReportPage : public CPagedDialogPage {
     QTreeWidget& m_list;
 
   private:
-    int ColumnOf(int id) const;
     int32_t ElementOfRow(int row) const;
     void FillPage();
     void SortBy(int column);
