@@ -5,6 +5,7 @@ const CResourceLibrary& KezGetResourceInstance() {
         CResourceLibrary result;
         result.AddTexts(Kez::Texts);
         result.AddDialogs(Kez::Dialogs);
+        result.AddCommands(Kez::Commands);
         result.AddMenus(Kez::Menus);
         result.AddAccelerators(Kez::Accelerators);
         result.AddToolbars(Kez::Toolbars);

@@ -12,6 +12,7 @@ extern const std::span<const THelpTopicResource> HelpTopics;
 extern const std::span<const TPopupResource> Popups;
 extern const std::span<const TTextResource> Texts;
 extern const std::span<const TDialogResource> Dialogs;
+extern const std::span<const TMenuItem> Commands;
 extern const std::span<const TMenuResource> Menus;
 extern const std::span<const TAcceleratorResource> Accelerators;
 extern const std::span<const TToolbarResource> Toolbars;

@@ -173,21 +173,18 @@ struct THelpTopicResource {
     const char* page;
 };
 
-// The short text that "What is this?" shows for a control or a command.
+// The short text that "What is this?" shows for a control. For a command it shows the prompt.
 struct TPopupResource {
     uint32_t id;
     const char* text;
 };
 
-// The numbers under which dialogs, their controls and commands have their help.
+// The numbers under which dialogs and their controls have their help.
 constexpr int DialogTopic(int dialog) {
     return 0x20000 + dialog;
 }
 constexpr uint32_t ControlPopup(int dialog, int control) {
     return 0x80000000u + static_cast<uint32_t>(dialog) * 0x10000u + static_cast<uint32_t>(control);
-}
-constexpr uint32_t CommandPopup(int command) {
-    return 0x10000u + static_cast<uint32_t>(command);
 }
 
 // An item of a menu: a command, a pop-up with items of its own, or, with nothing, a separator. Menus may share the

@@ -28,6 +28,14 @@ static constexpr std::pair<int, int> LISTS_IN_MENUS[] = {
     {ID_WINDOW_FIRST, ID_WINDOW_LAST},
 };
 
+// The rows of a list have the texts of its first.
+static int WithTexts(int command) {
+    for (const auto& [first, last] : LISTS_IN_MENUS)
+        if (first < command && command <= last)
+            return first;
+    return command;
+}
+
 static bool IsTextField(const QWidget* widget) {
     const auto* box = qobject_cast<const QComboBox*>(widget);
     return qobject_cast<const QLineEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget) ||
@@ -69,14 +77,13 @@ CCommandRouter::CCommandRouter(QWidget& window, TRoute route)
 CCommandRouter::TEntry& CCommandRouter::Entry(int id) {
     TEntry& entry = m_entries[id];
     if (!entry.action) {
-        const QString texts = QtText(LoadText(id)); // prompt, line end, tool tip
+        const QString texts = QtText(LoadText(WithTexts(id))); // prompt, line end, tool tip
         // Its parent is told the prompt when no menu bar is: the window.
         entry.action = new QAction(LoadIcon(id), texts.section(u'\n', 1, 1), &m_window);
         entry.action->setData(id);
         entry.action->setStatusTip(texts.section(u'\n', 0, 0));
         entry.action->setToolTip(texts.section(u'\n', 1, 1));
-        const QString help = QtText(CurrentResources().Popup(CommandPopup(id)));
-        entry.action->setWhatsThis(help.isEmpty() ? entry.action->statusTip() : help);
+        entry.action->setWhatsThis(entry.action->statusTip());
         connect(entry.action, &QAction::triggered, this, [this, id] { Send(id); });
         UpdateAction(id, entry);
     }

@@ -57,7 +57,7 @@ TEST_F(HelpTest, ControlsAndCommandsHaveTheirTexts) {
     EXPECT_EQ(dialog.Control(IDC_NAME)->whatsThis().toStdString(), "The name of the sample.");
     EXPECT_EQ(dialog.Control(IDC_SECONDS)->whatsThis(), QString());
     CFrameWindow frame(FRAME);
-    EXPECT_EQ(frame.Commands().Action(COMMAND_CUT)->whatsThis(), QStringLiteral("Cuts."));
+    EXPECT_EQ(frame.Commands().Action(COMMAND_CUT)->whatsThis(), QStringLiteral("Cuts what is selected"));
 }
 
 TEST_F(HelpTest, F1ShowsTheTopicOfTheDialog) {

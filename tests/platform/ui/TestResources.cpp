@@ -40,7 +40,6 @@ static const TDialogResource DIALOGS[] = {
 static constexpr THelpTopicResource TOPICS[] = {{1, "first"}, {DialogTopic(DIALOG_VALUES), "values"}};
 static constexpr TPopupResource POPUPS[] = {
     {ControlPopup(DIALOG_VALUES, IDC_NAME), "The name of the sample."},
-    {CommandPopup(COMMAND_CUT), "Cuts."},
 };
 
 static constexpr TMenuItem EDIT_ITEMS[] = {{COMMAND_CUT, "Cu&t\tCtrl+X"}, {}, {COMMAND_NOBODY, "&Nobody"}};
