@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum EAcquisitionText {
-    IDS_STEP_READ_COUNTS = FirstText(EModule::Acquisition),
+    IDS_STEP_READ_COUNTS = 113'000,
     IDS_COUNTS_LOST,
     IDS_NO_COUNTS_TO_READ,
     IDS_COLLIMATOR_NOT_FITTED,

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_ALLOY_DB_LEFT_OUT = FirstText(EModule::Alloys),
+    IDS_ALLOY_DB_LEFT_OUT = 102'000,
     IDS_GRADE_SWITCHED_OFF,
     IDS_GRADE_NEEDS_DATABASE,
     IDS_GRADE_DATABASES_NOT_READ,

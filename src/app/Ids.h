@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum EAppText {
-    IDS_INSTALLED_DATA_FAILED = FirstText(EModule::App),
+    IDS_INSTALLED_DATA_FAILED = 123'000,
     IDS_DATA_FOLDER_NOT_OPENED,
     IDS_INSTANCE_CANNOT_LISTEN,
     IDS_INSTANCE_NOT_REACHED,

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum ECameraText {
-    IDS_NO_COLLIMATOR_TICKED = FirstText(EModule::Camera),
+    IDS_NO_COLLIMATOR_TICKED = 114'000,
     IDS_CAMERA_NO_PICTURE,
     IDS_CAMERA_NO_CONTROLS,
     IDS_CAMERA_CONTROL_REFUSED,
@@ -59,8 +57,7 @@ enum ECameraText {
 };
 
 enum ECameraDialog {
-    IDD_CAMERA_PROPERTIES = FirstControl(EModule::Camera),
-    IDC_CAMERA_DRIVER_CONTROLS,
+    IDD_CAMERA_PROPERTIES = 114'000,
 
     IDD_CAMERA_MODE = 1241,
     IDD_CAMERA_SCALE = 1429,
@@ -87,6 +84,7 @@ enum ECameraControl {
     IDC_CAMERA_AIM = 30193,
 
     IDC_CAMERA_MODES = 1309,
+    IDC_CAMERA_DRIVER_CONTROLS,
 
     // Of all four calibrations.
     IDC_GEOMETRY_STOP = 35594,

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_DEVICE_TUBE_IN_DOUBT = FirstText(EModule::Device),
+    IDS_DEVICE_TUBE_IN_DOUBT = 112'000,
     IDS_DEVICE_NO_ACCESS,
     IDS_DEVICE_IN_USE,
     IDS_DEVICE_NOT_OPENED,
@@ -38,8 +36,7 @@ enum {
 };
 
 enum {
-    IDD_MONITOR = FirstControl(EModule::Device),
-    IDC_MONITOR_COLUMNS,
+    IDD_MONITOR = 112'000,
     IDC_DPP_PAGE,
     IDC_DPP_SLOTS,
     IDC_DPP_MEASURING,
@@ -59,6 +56,7 @@ enum {
     IDC_MONITOR_MESSAGE = 1173,
     IDC_MONITOR_LABELS = 1174,
     IDC_MONITOR_VALUES = 1175,
+    IDC_MONITOR_COLUMNS,
 };
 
 enum {

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_REPLACE_OTHER_FILE_QUESTION = FirstText(EModule::Document),
+    IDS_REPLACE_OTHER_FILE_QUESTION = 110'000,
     IDS_REPLACE_CHANGED_FILE_QUESTION,
     IDS_MISSING_SPECTRUM,
     IDS_SPECTRUM_GONE,
@@ -58,14 +56,13 @@ enum {
 
 // The legend and its menu
 enum {
-    IDC_COMPARE_SUM = FirstControl(EModule::Document),
-
     IDD_COMPARE_BAR = 30119,
     IDC_COMPARE_LIST = 30164,
     IDC_COMPARE_ADD = 30165,
     IDC_COMPARE_REMOVE = 30166,
     IDC_COMPARE_COMBINE = 30167,
     IDC_COMPARE_PROPERTIES = 30168,
+    IDC_COMPARE_SUM,
 
     IDR_COMPARE_MENU = 30124,
     ID_COMPARE_ADD = 40700,

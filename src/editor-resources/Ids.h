@@ -1,11 +1,9 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 // The numbers of the editor's resources. It is a program of its own, so they may repeat those of the main program.
 namespace Kez {
 
-// The editor's own commands.
+// The editor's own commands. The compiler counts a new one, which stands last.
 enum ECommand {
     ID_WEB_SITE = 32774,
     ID_NEW_DB = 32779,
@@ -46,7 +44,7 @@ enum EPopup : unsigned {
 };
 
 enum {
-    IDS_UNSAVED_CHANGES_FOUND = FirstText(EModule::Editor),
+    IDS_UNSAVED_CHANGES_FOUND = 108'000,
     IDS_OPEN_UNSAVED_CHANGES,
     IDS_DISCARD_UNSAVED_CHANGES,
     IDS_UNSAVED_CHANGES_LATER,

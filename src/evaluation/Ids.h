@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_NO_LINE_FITTED = FirstText(EModule::Evaluation),
+    IDS_NO_LINE_FITTED = 115'000,
     IDS_SPECTRUM_BEING_MEASURED,
 
     IDS_PICKED_PEAKS_NOT_FITTED = 30211,

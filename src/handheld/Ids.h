@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_HANDHELD_LINK_FAILED = FirstText(EModule::Handheld),
+    IDS_HANDHELD_LINK_FAILED = 121'000,
     IDS_HANDHELD_FOLDER_NOT_CREATED, // path, reason
     IDS_MODE_HAS_TOO_MANY_METALS,
     IDS_MODE_HAS_TOO_MANY_RANGES,

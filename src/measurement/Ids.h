@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum EMeasurementText {
-    IDS_NO_RESULT_FOR = FirstText(EModule::Measurement),
+    IDS_NO_RESULT_FOR = 119'000,
     IDS_NOTHING_TO_ANALYSE,
     IDS_RUN_SETTING_NOT_SAVED,
     IDS_CHANGER_IS_GONE,

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum EOptionsText {
-    IDS_OPTIONS_NOT_SAVED = FirstText(EModule::Options), // reason
+    IDS_OPTIONS_NOT_SAVED = 120'000, // reason
     IDS_ASK_DISCARD_FITS,
     IDS_NEED_BACKGROUND_NORM,
     IDS_ETCH_FOREIGN_FILE,
@@ -125,8 +123,6 @@ enum EOptionsText {
 };
 
 enum EOptionsDialog {
-    IDC_XRAY_TASK_NOTES = FirstControl(EModule::Options),
-
     IDD_OPTIONS = 5016,
     IDC_OPTIONS_LOGO = 1143,
     IDC_OPTIONS_TREE = 10017,
@@ -185,6 +181,7 @@ enum EOptionsDialog {
     IDC_XRAY_LIGHT_NOTE = 10102,
     IDC_XRAY_BOTH_NOTE = 10103,
     IDC_XRAY_DEFAULTS = 25068,
+    IDC_XRAY_TASK_NOTES,
 
     IDD_PAGE_ACQUISITION = 30109,
     IDC_BOARD_AUTO_STOP = 40539,

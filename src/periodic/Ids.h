@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_LINE_ORIGINALS_NOT_SAVED = FirstText(EModule::Periodic),
+    IDS_LINE_ORIGINALS_NOT_SAVED = 111'000,
     IDS_NO_REFERENCE_DATABASE,
     IDS_SELECTED_ELEMENT_COUNT,
     IDS_ELEMENT_LIST_FULL,
@@ -39,8 +37,6 @@ enum {
 };
 
 enum {
-    IDC_PERIODIC_TILES = FirstControl(EModule::Periodic),
-
     IDD_EXTRA_ELEMENTS = 1226,
     IDD_SPURIOUS_PEAKS = 1426,
     IDD_XRAY_LINE = 1427,
@@ -79,6 +75,7 @@ enum {
     IDC_PERIODIC_COEFFICIENT_GROUP = 40601,
     IDC_PERIODIC_STRANGER_VALUE = 40694,
     IDC_PERIODIC_STRANGER = 40730,
+    IDC_PERIODIC_TILES,
 };
 
 enum {

@@ -1,11 +1,9 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 // The resources that the platform itself asks for. Every resource library has these texts.
 
 enum EPlatformText {
-    IDS_NEED_WHOLE_NUMBER = FirstText(EModule::Platform),
+    IDS_NEED_WHOLE_NUMBER = 100'000,
     IDS_NEED_NUMBER,
     IDS_NEED_WHOLE_NUMBER_IN_RANGE,
     IDS_NEED_NUMBER_IN_RANGE,

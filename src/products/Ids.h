@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_DEFAULT_DATABASE_REPLACED = FirstText(EModule::Products),
+    IDS_DEFAULT_DATABASE_REPLACED = 106'000,
     IDS_DATABASE_CONVERTED,
     IDS_NOT_MEASURED,
     IDS_LAST_PRODUCT_MISSING,

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_ASK_CHANGE_UNIT = FirstText(EModule::Regression),
+    IDS_ASK_CHANGE_UNIT = 122'000,
     IDS_PRODUCT_NOT_DELETED,
     IDS_PRODUCT_DATABASE_NOT_DELETED,
     IDS_PRODUCT_DATABASE_USER_NOT_SAVED,

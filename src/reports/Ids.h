@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum EReportText {
-    IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS = FirstText(EModule::Reports),
+    IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS = 117'000,
     IDS_NO_VERDICT_WITHOUT_LIMITS,
     IDS_STANDARD_MISSING,
     IDS_MEASURE_LONGER,
@@ -198,8 +196,7 @@ enum EReportText {
 };
 
 enum EReportDialog {
-    IDD_RECOGNIZER_OUTPUT = FirstControl(EModule::Reports),
-    IDC_COAL_VALUES,
+    IDD_RECOGNIZER_OUTPUT = 117'000,
 
     IDD_CONCENTRATIONS_PAGE = 1181,
     IDD_ALLOY_PAGE = 1182,
@@ -259,6 +256,7 @@ enum EReportPageControl {
     IDC_COAL_TEMPERATURE = 1437,
     IDC_COAL_SULFUR = 1438,
     IDC_COAL_MESSAGE = 1439,
+    IDC_COAL_VALUES,
 
     IDC_COMPLIANCE_STANDARDS = 1291,
     IDC_COMPLIANCE_VERDICT = 1293,

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_DAMAGED_NAME = FirstText(EModule::Results),
+    IDS_DAMAGED_NAME = 105'000,
 
     IDS_CAPTION_CONCENTRATION = 50785,
     IDS_CAPTION_THICKNESS = 50960,

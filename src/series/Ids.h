@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum ESeriesText {
-    IDS_RUN_PROGRESS = FirstText(EModule::Series),
+    IDS_RUN_PROGRESS = 118'000,
     IDS_RUN_SETUP_NOT_SAVED,
 
     IDS_SERIES_FINISHED = 170,

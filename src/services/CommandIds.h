@@ -1,13 +1,11 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 // The commands of the main window's menus, bars and keys, by the module that carries them out. Those that every
 // program has are in platform/Commands.h. Each has one row, in resources/Menus.cpp.
 
 // The compiler counts a new command of any module: its name here is enough.
 enum ENewCommand {
-    BEFORE_NEW_COMMANDS = FirstText(EModule::Commands) - 1,
+    BEFORE_NEW_COMMANDS = 123'999,
 };
 
 enum EAppCommand {

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum EServicesText {
-    IDS_RIGHTS_FILE_UNREADABLE = FirstText(EModule::Services),
+    IDS_RIGHTS_FILE_UNREADABLE = 109'000,
     IDS_RIGHTS_FILE_MISSING,
     IDS_RIGHTS_FILE_NOT_SAVED,
     IDS_RIGHTS_FILE_DAMAGED,
@@ -25,11 +23,10 @@ enum EServicesText {
 };
 
 enum EServicesDialog {
-    IDC_PASSWORD_WRONG = FirstControl(EModule::Services),
-
     IDD_PASSWORD = 1257,
     IDC_PASSWORD_PROMPT = 1389,
     IDC_PASSWORD_TYPED = 1390,
+    IDC_PASSWORD_WRONG,
 
     IDD_EDIT_PASSWORDS = 1464,
     IDC_PASSWORDS_SHOW = 35720,

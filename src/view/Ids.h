@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum EViewText {
-    IDS_PLOT_NOT_PRINTED = FirstText(EModule::View),
+    IDS_PLOT_NOT_PRINTED = 116'000,
     IDS_VIEW_SETTING_NOT_SAVED,
     IDS_PLOT_POPUP,
     IDS_OVERVIEW_POPUP,

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/ModuleNumbers.h"
-
 enum {
-    IDS_LINE_INTENSITY_NOT_FINITE = FirstText(EModule::XRayData),
+    IDS_LINE_INTENSITY_NOT_FINITE = 104'000,
 
     IDS_XRAY_DATA_NOT_LOADED = 51233,
     IDS_XRAY_TABLE_DAMAGED = 51234,
