@@ -19,12 +19,12 @@ TScaleSettings ReadScaleSettings(const CSettings& settings) {
 }
 
 TStatus WriteScaleSettings(CSettings& settings, const TScaleSettings& scale) {
-    for (const TStatus& written : {Set(settings, SCALE_FROM, SafeFormat("%f", scale.range.from)),
-                                   Set(settings, SCALE_TO, SafeFormat("%f", scale.range.to)),
-                                   Set(settings, SCALE_BACKGROUND_FROM, SafeFormat("%f", scale.backgroundRange.from)),
-                                   Set(settings, SCALE_BACKGROUND_TO, SafeFormat("%f", scale.backgroundRange.to)),
-                                   Set(settings, SCALE_BY, scale.by), Set(settings, SCALE_ON, scale.on)})
-        if (!written)
-            return written;
-    return {};
+    CSettings::CGroup group(settings);
+    (void)Set(settings, SCALE_FROM, SafeFormat("%f", scale.range.from));
+    (void)Set(settings, SCALE_TO, SafeFormat("%f", scale.range.to));
+    (void)Set(settings, SCALE_BACKGROUND_FROM, SafeFormat("%f", scale.backgroundRange.from));
+    (void)Set(settings, SCALE_BACKGROUND_TO, SafeFormat("%f", scale.backgroundRange.to));
+    (void)Set(settings, SCALE_BY, scale.by);
+    (void)Set(settings, SCALE_ON, scale.on);
+    return group.End();
 }

@@ -20,39 +20,30 @@ TApplicationOptions ReadApplicationOptions(CSettings& settings) {
             .colors = ReadDisplayColors(settings)};
 }
 
-static TStatus WriteViewOptions(CSettings& settings, const TViewOptions& options, bool withMessages) {
+static void WriteViewOptions(CSettings& settings, const TViewOptions& options, bool withMessages) {
     const TViewSettings& view = options.view;
-    for (const TStatus& written : {
-             Set(settings, DRAW_MODE, options.drawMode),
-             Set(settings, ELEMENT_REPRESENTATION, view.elementRepresentation),
-             Set(settings, LOG_SCALE, view.logScale),
-             Set(settings, SHOW_LABELS, view.showLabels),
-             Set(settings, SHOW_LABEL_BOXES, view.showLabelBoxes),
-             Set(settings, SHOW_SCALE, view.showScale),
-             Set(settings, SHOW_GRID, view.showGrid),
-             Set(settings, KEEP_VIEW_SWITCHES, options.autoSave),
-             Set(settings, SUBTRACT_BACKGROUND, options.subtractBackground),
-             Set(settings, VERTICAL_TILING, options.verticalTiling),
-         })
-        if (!written)
-            return written;
-    for (const TUserSetting<bool>& message : {ALL_MESSAGES, WARN_OF_MISSING_ERRORS, SHOW_CALIBRATION_STEPS})
-        if (const TStatus written = withMessages ? Set(settings, message, options.showAllMessages) : TStatus();
-            !written)
-            return written;
-    return {};
+    (void)Set(settings, DRAW_MODE, options.drawMode);
+    (void)Set(settings, ELEMENT_REPRESENTATION, view.elementRepresentation);
+    (void)Set(settings, LOG_SCALE, view.logScale);
+    (void)Set(settings, SHOW_LABELS, view.showLabels);
+    (void)Set(settings, SHOW_LABEL_BOXES, view.showLabelBoxes);
+    (void)Set(settings, SHOW_SCALE, view.showScale);
+    (void)Set(settings, SHOW_GRID, view.showGrid);
+    (void)Set(settings, KEEP_VIEW_SWITCHES, options.autoSave);
+    (void)Set(settings, SUBTRACT_BACKGROUND, options.subtractBackground);
+    (void)Set(settings, VERTICAL_TILING, options.verticalTiling);
+    if (withMessages)
+        for (const TUserSetting<bool>& message : {ALL_MESSAGES, WARN_OF_MISSING_ERRORS, SHOW_CALIBRATION_STEPS})
+            (void)Set(settings, message, options.showAllMessages);
 }
 
 TStatus WriteApplicationOptions(CSettings& settings, const TApplicationOptions& options,
                                 const TApplicationOptions& former) {
     CSettings::CGroup group(settings);
-    TStatus status =
-        WriteViewOptions(settings, options.view, options.view.showAllMessages != former.view.showAllMessages);
-    if (status)
-        status = WriteScaleSettings(settings, options.scale);
-    if (status)
-        status = WriteDisplayColors(settings, options.colors);
-    return status ? group.End() : status;
+    WriteViewOptions(settings, options.view, options.view.showAllMessages != former.view.showAllMessages);
+    (void)WriteScaleSettings(settings, options.scale);
+    (void)WriteDisplayColors(settings, options.colors);
+    return group.End();
 }
 
 bool ScalesAlike(const TScaleSettings& a, const TScaleSettings& b) {

@@ -39,12 +39,10 @@ TElementValueList LoadExtraElements(const CSettings& settings) {
 
 TStatus SaveExtraElements(CSettings& settings, const TElementValueList& list) {
     CSettings::CGroup group(settings);
-    TStatus status = settings.DeleteSection(EXTRA_ELEMENTS);
-    if (status)
-        status = settings.SetText(EXTRA_ELEMENTS, UNIT, list.unit);
+    (void)settings.DeleteSection(EXTRA_ELEMENTS);
+    (void)settings.SetText(EXTRA_ELEMENTS, UNIT, list.unit);
     for (const auto& [number, value, secondValue] : list.items)
-        if (status)
-            status = settings.SetText(EXTRA_ELEMENTS, std::to_string(number),
-                                      SafeFormat("%.6f%s%.6f", value, PLUS_MINUS, secondValue));
-    return status ? group.End() : status;
+        (void)settings.SetText(EXTRA_ELEMENTS, std::to_string(number),
+                               SafeFormat("%.6f%s%.6f", value, PLUS_MINUS, secondValue));
+    return group.End();
 }

@@ -85,13 +85,16 @@ class CSettingsStore {
         const std::lock_guard lock(m_lock);
         if (m_groups > 0 && !m_transaction) {
             m_transaction.emplace(m_database);
-            if (const TStatus begun = m_transaction->Status(); !begun) {
-                m_transaction.reset();
-                return begun;
-            }
+            m_groupStatus = m_transaction->Status();
         }
+        // After a failure the rest of a group is not tried: each value might wait for another program anew.
+        if (!m_groupStatus)
+            return m_groupStatus;
         CStatement& statement = Prepared(sql, arguments...);
-        return statement.IsPrepared() ? statement.Run() : m_database.LastError();
+        const TStatus written = statement.IsPrepared() ? statement.Run() : m_database.LastError();
+        if (m_groups > 0)
+            m_groupStatus = written;
+        return written;
     }
 
     void BeginGroup() {
@@ -102,9 +105,10 @@ class CSettingsStore {
     TStatus EndGroup() {
         const std::lock_guard lock(m_lock);
         if (--m_groups > 0 || !m_transaction)
-            return {};
-        const TStatus stored = m_transaction->Commit();
+            return m_groupStatus;
+        const TStatus stored = m_groupStatus ? m_transaction->Commit() : m_groupStatus;
         m_transaction.reset();
+        m_groupStatus = {};
         return stored;
     }
 
@@ -189,6 +193,7 @@ class CSettingsStore {
     std::unordered_map<std::string_view, CStatement> m_statements;
     std::optional<CTransaction> m_transaction;
     int m_groups = 0;
+    TStatus m_groupStatus; // of the values written so far
     std::optional<TError> m_openError;
     fs::path m_damagedFile;
 };

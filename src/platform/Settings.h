@@ -48,8 +48,8 @@ class CSettings {
     // Where the damaged file lies that this program has put aside; empty: there was none.
     const std::filesystem::path& DamagedFile() const;
 
-    // Values set while a group lives are stored together, once, when the last group of the store ends. Groups are
-    // short: other programs wait for them.
+    // Values set while a group lives are stored together, once, when the last group of the store ends: all of them or,
+    // after a failure, none. Groups are short: other programs wait for them.
     class CGroup {
       public:
         explicit CGroup(const CSettings& settings);
@@ -57,7 +57,7 @@ class CSettings {
         CGroup(const CGroup&) = delete;
         CGroup& operator=(const CGroup&) = delete;
 
-        // Ends the group before its object goes and tells whether its values are stored.
+        // Ends the group before its object goes and tells whether its values are stored, also for those who set them.
         TStatus End();
 
       private:

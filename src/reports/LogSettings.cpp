@@ -57,18 +57,14 @@ TMeasurementLogSettings LoadMeasurementLogSettings(const CSettings& settings) {
 
 TStatus SaveMeasurementLogSettings(CSettings& settings, const TMeasurementLogSettings& log) {
     CSettings::CGroup group(settings);
-    const bool isSameFile = SamePath(LoadPath(settings), log.Path);
-    for (const TStatus& stored : {
-             isSameFile ? TStatus() : SaveReplaceableLine(settings, {}),
-             Set(settings, LOG_FILE, log.Path),
-             Set(settings, LOG_ALL_REPORTS, log.Auto),
-             Set(settings, LOG_ELEMENTS, FormatElementList(log.Elements)),
-             Set(settings, LOG_FORMAT, log.ConcFormat),
-             Set(settings, LOG_COLUMNS, JoinStringList(log.Columns, ';')),
-             Set(settings, LOG_USER_FIELDS, JoinStringList(log.UserFields, '|')),
-         })
-        if (!stored)
-            return stored;
+    if (!SamePath(LoadPath(settings), log.Path))
+        (void)SaveReplaceableLine(settings, {});
+    (void)Set(settings, LOG_FILE, log.Path);
+    (void)Set(settings, LOG_ALL_REPORTS, log.Auto);
+    (void)Set(settings, LOG_ELEMENTS, FormatElementList(log.Elements));
+    (void)Set(settings, LOG_FORMAT, log.ConcFormat);
+    (void)Set(settings, LOG_COLUMNS, JoinStringList(log.Columns, ';'));
+    (void)Set(settings, LOG_USER_FIELDS, JoinStringList(log.UserFields, '|'));
     return group.End();
 }
 
@@ -78,9 +74,7 @@ TReplaceableLine LoadReplaceableLine(const CSettings& settings) {
 
 TStatus SaveReplaceableLine(CSettings& settings, const TReplaceableLine& line) {
     CSettings::CGroup group(settings);
-    for (const TStatus& stored :
-         {Set(settings, LOG_REPLACEABLE_BLOCK, line.blockId), Set(settings, LOG_REPLACEABLE_OFFSET, line.offset)})
-        if (!stored)
-            return stored;
+    (void)Set(settings, LOG_REPLACEABLE_BLOCK, line.blockId);
+    (void)Set(settings, LOG_REPLACEABLE_OFFSET, line.offset);
     return group.End();
 }

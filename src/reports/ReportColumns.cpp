@@ -145,9 +145,7 @@ TStatus SaveColumnWidths(CSettings& settings, EReportPage page, std::span<const 
     CSettings::CGroup group(settings);
     for (size_t i = 0; i < columns.size(); i++)
         if (!columns[i].isIndividual || columns[i].id == CONC_FIRST_INDIVIDUAL)
-            if (TStatus stored = settings.SetInt(REPORT_SECTION, WidthSetting(page, columns, columns[i]), widths[i]);
-                !stored)
-                return stored;
+            (void)settings.SetInt(REPORT_SECTION, WidthSetting(page, columns, columns[i]), widths[i]);
     return group.End();
 }
 

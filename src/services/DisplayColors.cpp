@@ -40,7 +40,6 @@ TDisplayColors ReadDisplayColors(const CSettings& settings) {
 TStatus WriteDisplayColors(CSettings& settings, const TDisplayColors& colors) {
     CSettings::CGroup group(settings);
     for (size_t i = 0; i < DISPLAY_COLOR_COUNT; i++)
-        if (const TStatus set = Set(settings, COLOR_SETTINGS[i], NumberOfColor(colors.all[i])); !set)
-            return set;
+        (void)Set(settings, COLOR_SETTINGS[i], NumberOfColor(colors.all[i]));
     return group.End();
 }

@@ -1,4 +1,6 @@
 #include "platform/Settings.h"
+
+#include "platform/Database.h"
 #include "platform/Files.h"
 #include "support/Fixture.h"
 #include "support/Process.h"
@@ -73,6 +75,29 @@ TEST(Settings, GroupsAreStoredTogether) {
         EXPECT_EQ(elsewhere.GetInt("s", "a"), 0);
     }
     EXPECT_EQ(elsewhere.GetInt("s", "a"), 1);
+}
+
+// The callers of single values inside a group leave it to its end to tell of a failure.
+TEST(Settings, AGroupIsStoredWholeOrTellsWhyNot) {
+    const CTemporaryFolder folder;
+    CSettings settings(folder / "Settings.db", "Root");
+    ASSERT_TRUE(settings.SetInt("s", "a", 1));
+    TResult<CDatabase> other = CDatabase::Open(folder / "Settings.db", EOpenDatabase::ReadWrite);
+    ASSERT_TRUE(other);
+    ASSERT_TRUE(other->Execute("CREATE TRIGGER Refusal BEFORE INSERT ON Entries WHEN NEW.Name = 'refused'"
+                               " BEGIN SELECT RAISE(ABORT, 'no room'); END"));
+
+    CSettings::CGroup group(settings);
+    for (const char* name : {"a", "refused", "b"})
+        (void)settings.SetInt("s", name, 2);
+    EXPECT_FALSE(group.End());
+    EXPECT_EQ(settings.GetInt("s", "a"), 1);
+    EXPECT_FALSE(settings.HasValue("s", "b"));
+
+    CSettings::CGroup next(settings);
+    (void)settings.SetInt("s", "a", 3);
+    EXPECT_TRUE(next.End());
+    EXPECT_EQ(settings.GetInt("s", "a"), 3);
 }
 
 TEST(Settings, TwoProgramsLoseNothing) {

@@ -173,18 +173,15 @@ void CPeriodicTable::RestoreSettings() {
 }
 
 TStatus CPeriodicTable::StoreSettings() {
-    std::vector<std::pair<std::string, int32_t>> values = {{PERIODIC_ELEMENT.name, m_current},
-                                                           {PERIODIC_PANEL.name, Panel()},
-                                                           {PERIODIC_TOP_LINE.name, FirstVisibleRow(m_lines)},
-                                                           {PERIODIC_TOP_PROPERTY.name, FirstVisibleRow(m_properties)}};
+    CSettings& settings = m_services.settings;
+    CSettings::CGroup group(settings);
+    (void)Set(settings, PERIODIC_ELEMENT, m_current);
+    (void)Set(settings, PERIODIC_PANEL, Panel());
+    (void)Set(settings, PERIODIC_TOP_LINE, FirstVisibleRow(m_lines));
+    (void)Set(settings, PERIODIC_TOP_PROPERTY, FirstVisibleRow(m_properties));
     for (const auto& [list, name] : {std::pair(&m_properties, PROPERTY_COLUMNS), {&m_lines, LINE_COLUMNS}})
         for (int column = 0; column < list->columnCount(); ++column)
-            values.emplace_back(name + std::to_string(column), list->columnWidth(column));
-
-    CSettings::CGroup group(m_services.settings);
-    for (const auto& [name, value] : values)
-        if (TStatus stored = m_services.settings.SetInt(PERIODIC_SECTION, name, value); !stored)
-            return stored;
+            (void)settings.SetInt(PERIODIC_SECTION, name + std::to_string(column), list->columnWidth(column));
     return group.End();
 }
 
