@@ -73,8 +73,8 @@ std::string CRapiConnection::GetSpecialFolderPath(EFolder folder, std::string_vi
     return Utf8FromUtf16(path);
 }
 
-static std::string Join(std::string_view folder, std::string_view name) {
-    return std::string(folder) + (folder.ends_with('\\') ? "" : "\\") + std::string(name);
+std::string JoinDevicePath(std::string_view parent, std::string_view name) {
+    return std::string(parent) + (parent.ends_with('\\') ? "" : "\\") + std::string(name);
 }
 
 bool IsMissingOnDevice(const TError& error) {
@@ -103,11 +103,11 @@ static TResult<std::vector<std::string>> Find(const TRapiCalls& calls, const std
 }
 
 TResult<std::vector<std::string>> CRapiConnection::FindFiles(std::string_view folder, std::string_view mask) const {
-    return Find(*m_calls, Join(folder, mask), false);
+    return Find(*m_calls, JoinDevicePath(folder, mask), false);
 }
 
 TResult<std::vector<std::string>> CRapiConnection::FindFolders(std::string_view folder) const {
-    return Find(*m_calls, Join(folder, "*.*"), true);
+    return Find(*m_calls, JoinDevicePath(folder, "*.*"), true);
 }
 
 TResult<std::optional<std::string>> CRapiConnection::ResolveWildcardPath(const std::string& path) const {

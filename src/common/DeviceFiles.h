@@ -18,6 +18,7 @@
 
 struct TRapiCalls;
 
+std::string JoinDevicePath(std::string_view parent, std::string_view name);
 // Whether the device says that the key, file or folder is not there.
 bool IsMissingOnDevice(const TError& error);
 

@@ -11,10 +11,6 @@ namespace fs = std::filesystem;
 
 static constexpr const char* ROOT_KEY = "Software\\Tornhale\\SpraxCe";
 
-std::string JoinDevicePath(std::string_view parent, std::string_view name) {
-    return std::string(parent) + (parent.ends_with('\\') ? "" : "\\") + std::string(name);
-}
-
 std::string GetHandheldKey(std::string_view item) {
     return JoinDevicePath(ROOT_KEY, item);
 }

@@ -12,7 +12,6 @@ constexpr const char* HANDHELD_MODES = "Modes";
 constexpr const char* HANDHELD_XRAY_REGIMES = "XRayRegimes";
 constexpr const char* HANDHELD_CALIBR_REGIMES = "CalibrRegimes";
 
-std::string JoinDevicePath(std::string_view parent, std::string_view name);
 // The whole path of an item's key, below the root of the user's settings.
 std::string GetHandheldKey(std::string_view item);
 // Wraps the failure of a search on the device.
