@@ -2,6 +2,7 @@
 
 #include "common/Numbers.h"
 #include "common/Paths.h"
+#include "common/TextFiles.h"
 #include "common/UserSettings.h"
 #include "platform/Text.h"
 
@@ -46,10 +47,7 @@ TArchiveFile PictureArchiveFile(const THardwareProfile& profile, std::string_vie
 }
 
 TArchiveFile TextArchiveFile(const THardwareProfile& profile, std::string_view kind, std::string_view text) {
-    TArchiveFile file{SafeFormat("%s_%s.txt", SerialAsName(profile), kind), {}};
-    for (const char character : text)
-        file.bytes += character == '\n' ? std::string("\r\n") : std::string(1, character);
-    return file;
+    return {SafeFormat("%s_%s.txt", SerialAsName(profile), kind), WithCrLf(text)};
 }
 
 std::string FormatCameraInfo(const TProfileCamera& camera) {

@@ -15,6 +15,13 @@ std::string_view TakeLine(std::string_view& text) {
     return line.ends_with('\r') ? line.substr(0, end - 1) : line;
 }
 
+std::string WithCrLf(std::string_view text) {
+    std::string result;
+    for (const char c : text)
+        result += c == '\n' ? std::string_view("\r\n") : std::string_view(&c, 1);
+    return result;
+}
+
 std::optional<std::string> CTextFileIn::ReadLine() {
     std::string_view rest = std::string_view(m_text).substr(m_position);
     if (rest.empty())

@@ -16,6 +16,8 @@ constexpr std::string_view UTF16_LE_MARK = "\xFF\xFE";
 
 // Takes the first line off a text and gives it without its end.
 std::string_view TakeLine(std::string_view& text);
+// With CR LF in place of each LF.
+std::string WithCrLf(std::string_view text);
 
 // The bytes of a file as text: UTF-16LE when they begin with its mark, else UTF-8 when they are valid as such, else the
 // user's code page.

@@ -2,6 +2,7 @@
 
 #include "alloys/AlloyEdits.h"
 #include "alloys/CompositionLimits.h"
+#include "common/TextFiles.h"
 #include "editor-resources/Ids.h"
 #include "platform/Resources.h"
 
@@ -105,7 +106,7 @@ std::optional<TEditError> ApplyAlloyEdit(COpenAlloysDb& db, Alloy& alloy, const 
 
     ResetAlloy(model, alloy);
     alloy.name = texts.name;
-    alloy.description = LinesToStore(texts.description);
+    alloy.description = WithCrLf(texts.description);
     alloy.elements = std::move(composition);
     for (Standard* standard : standards)
         standard->alloys.Add(alloy);
@@ -134,7 +135,7 @@ std::optional<TEditError> ApplyStandardEdit(COpenAlloysDb& db, Standard*& standa
     }
     Standard* edited = standard ? standard : model.standards.AddNew();
     edited->name = texts.name;
-    edited->description = LinesToStore(texts.description);
+    edited->description = WithCrLf(texts.description);
     edited->country = country;
     const TStatus written = model.Transact([&] {
         const TStatus stored = model.StoreCountries();

@@ -34,13 +34,6 @@ std::string LinesForField(std::string_view stored) {
     return text;
 }
 
-std::string LinesToStore(std::string_view field) {
-    std::string text;
-    for (const char c : field)
-        text += c == '\n' ? std::string("\r\n") : std::string(1, c);
-    return text;
-}
-
 std::string ShortText(std::string_view text) {
     std::string line = LinesForField(text);
     std::ranges::replace(line, '\n', ' ');

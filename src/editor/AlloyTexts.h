@@ -24,7 +24,6 @@ std::string FormatComposition(const std::vector<AlloyElement>& limits);
 
 // Databases keep a text of several lines with CR LF between them, fields with LF alone.
 std::string LinesForField(std::string_view stored);
-std::string LinesToStore(std::string_view field);
 
 // In one line, cut when it is long.
 std::string ShortText(std::string_view text);

@@ -3,6 +3,7 @@
 #include "common/Csv.h"
 #include "common/Ids.h"
 #include "common/Paths.h"
+#include "common/TextFiles.h"
 #include "common/TextLists.h"
 #include "platform/Resources.h"
 #include "reports/Ids.h"
@@ -156,10 +157,7 @@ std::string GetFileText(EReportPage page, const TReportData& data) {
 }
 
 std::string MakeTextFile(EReportPage page, const TReportData& data) {
-    std::string text;
-    for (const char c : GetFileText(page, data))
-        text += c == '\n' ? std::string_view("\r\n") : std::string_view(&c, 1);
-    return StoredFromUtf8(text);
+    return StoredFromUtf8(WithCrLf(GetFileText(page, data)));
 }
 
 TStatus SaveTextFile(const std::filesystem::path& path, EReportPage page, const TReportData& data) {
