@@ -55,7 +55,7 @@ inline TSpectrum InFinerChannels(const TSpectrum& measured) {
     TSpectrum fine = measured;
     fine.channelCount *= 2;
     fine.calibration.energy.c1 /= 2;
-    for (int channel = 0; channel < fine.channelCount; ++channel)
+    for (uint32_t channel = 0; channel < fine.channelCount; ++channel)
         fine.counts[channel] = (measured.counts[channel / 2] + (channel + 1) % 2) / 2;
     return fine;
 }
