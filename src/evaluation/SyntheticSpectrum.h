@@ -1,7 +1,7 @@
 #pragma once
 
 #include "evaluation/ActiveTask.h"
-#include "periodic/ElementValueList.h"
+#include "periodic/ElementValuePairs.h"
 
 class CWyvDoc;
 

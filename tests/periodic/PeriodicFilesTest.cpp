@@ -1,7 +1,7 @@
 #include "support/Fixture.h"
 
 #include "common/ByteStream.h"
-#include "periodic/ElementValueList.h"
+#include "periodic/ElementValuePairs.h"
 #include "periodic/LineOriginals.h"
 #include "periodic/SelectionFile.h"
 #include "periodic/TableLayout.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "periodic/ElementValueList.h"
+#include "periodic/ElementValuePairs.h"
 
 #include <functional>
 #include <optional>

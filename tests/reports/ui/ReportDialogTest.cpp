@@ -2,7 +2,7 @@
 
 #include "ReportWindows.h"
 
-#include "periodic/ElementValueList.h"
+#include "periodic/ElementValuePairs.h"
 #include "periodic/Ids.h"
 #include "reports/Averaging.h"
 #include "reports/ui/ReportPages.h"

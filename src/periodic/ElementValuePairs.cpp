@@ -1,4 +1,4 @@
-#include "periodic/ElementValueList.h"
+#include "periodic/ElementValuePairs.h"
 
 #include "common/FindBy.h"
 #include "platform/Text.h"
