@@ -102,10 +102,10 @@ TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {
     method.SetFit({});
     const QSignalSpy changes(&test.Services().changes, &CChanges::Calibration);
     using enum EAnswer;
-    test.Questions().answers = {{IDS_ASK_RECOMPUTE_DATABASE, {Cancel, Ok, Ok}},
-                                {IDS_ASK_DISCARD_CALIBRATIONS, {Ok, Ok}},
-                                {IDS_PRODUCT_NOT_SAVED, {Cancel}}};
+    test.Questions().answers = {{IDS_ASK_RECOMPUTE_DATABASE, {Cancel}}};
     RecomputeXrayDatabase(test.Services());
+    test.Questions().answers = {
+        {IDS_ASK_RECOMPUTE_DATABASE, {Ok}}, {IDS_ASK_DISCARD_CALIBRATIONS, {Ok}}, {IDS_PRODUCT_NOT_SAVED, {Cancel}}};
     {
         const CFullDisk full(100);
         RecomputeXrayDatabase(test.Services());
@@ -113,6 +113,7 @@ TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {
     EXPECT_EQ(test.Questions().asked.size(), 4u);
     EXPECT_TRUE(method.IsCalibrated());
 
+    test.Questions().answers = {{IDS_ASK_RECOMPUTE_DATABASE, {Ok}}, {IDS_ASK_DISCARD_CALIBRATIONS, {Ok}}};
     RecomputeXrayDatabase(test.Services());
     EXPECT_FALSE(method.IsCalibrated());
     EXPECT_EQ(changes.size(), 1);

@@ -242,13 +242,16 @@ TEST_F(Comparison, BothTermsOfACombinationCanBeRemoved) {
     const EEntryId sum = AddCombination(document, "Sum", {{a, 1}, {b, 1}, {a, 1}});
     const EEntryId twice = AddCombination(document, "Twice", {{sum, 2}});
 
-    questions.answers = {{IDS_REMOVE_USED_ENTRY_QUESTION, {EAnswer::No, EAnswer::Yes, EAnswer::Yes}}};
-    RemoveCompareEntry(document, a);
+    const auto removeAfter = [&](EAnswer answer, EEntryId entry) {
+        questions.answers = {{IDS_REMOVE_USED_ENTRY_QUESTION, {answer}}};
+        RemoveCompareEntry(document, entry);
+    };
+    removeAfter(EAnswer::No, a);
     EXPECT_EQ(questions.asked.at(0).shown, SafeFormat(LoadText(IDS_REMOVE_USED_ENTRY_QUESTION), "a.wyv", "Sum,Twice"));
     EXPECT_EQ(Value(twice, 100), 34);
-    RemoveCompareEntry(document, a);
+    removeAfter(EAnswer::Yes, a);
     EXPECT_EQ(Value(twice, 100), 14);
-    RemoveCompareEntry(document, b);
+    removeAfter(EAnswer::Yes, b);
     RemoveCompareEntry(document, own);
     EXPECT_EQ(DisplayNames(Reopen(document)), (TNames{"document.wyv", "Sum", "Twice"}));
 }

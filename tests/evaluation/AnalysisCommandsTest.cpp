@@ -29,14 +29,15 @@ TEST_F(AnalysisCommands, PureIronRewritesItsKLinesAndNoOthers) {
     CWyvDoc& document = spectra.Measure("Fe 100", EResultKind::MarkedElements);
     const std::vector<TXrayRecord> before = LinesOf(IRON);
     const std::string bytes = DatabaseBytes();
-    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok}},
-                         {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Cancel, EAnswer::Ok}}};
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Cancel}}};
     ShowLineIntensityShares(services, document);
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}, {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Cancel}}};
     ShowLineIntensityShares(services, document);
     EXPECT_EQ(questions.asked.back(), IDS_ASK_DISCARD_CALIBRATIONS);
     EXPECT_NE(questions.asked.at(0).shown.find("*    0.00% \t Fe-LA1\n"), std::string::npos);
     EXPECT_TRUE(DatabaseBytes() == bytes && product.CurrentMethod()->IsCalibrated());
 
+    questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}, {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
     ShowLineIntensityShares(services, document);
     const std::vector<TXrayRecord> after = LinesOf(IRON);
     int rewritten = 0;
@@ -135,12 +136,15 @@ TEST_F(AnalysisCommands, AnUnsavedMeasurementSurvivesASyntheticSpectrumThatIsCan
     CWyvDoc& document = spectra.Add(SteelSpectrum());
     document.SetModifiedFlag();
     const std::string title = document.GetTitle();
-    questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Cancel, EAnswer::No, EAnswer::No}}};
-    EXPECT_FALSE(GenerateSyntheticSpectrum(document, {{{IRON, 1}}}));
-    EXPECT_FALSE(GenerateSyntheticSpectrum(document, {}));
+    const auto generateAfter = [&](EAnswer answer, const TSyntheticSample& sample) {
+        questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {answer}}};
+        return GenerateSyntheticSpectrum(document, sample);
+    };
+    EXPECT_FALSE(generateAfter(EAnswer::Cancel, {{{IRON, 1}}}));
+    EXPECT_FALSE(generateAfter(EAnswer::No, {}));
     CTestAcquirer acquirer(spectra);
     acquirer.measuring = &document;
-    EXPECT_FALSE(GenerateSyntheticSpectrum(document, {{{IRON, 1}}}));
+    EXPECT_FALSE(generateAfter(EAnswer::No, {{{IRON, 1}}}));
     EXPECT_EQ(std::count(questions.told.begin(), questions.told.end(), IDS_SYNTHETIC_SPECTRUM_FAILED), 2);
     EXPECT_TRUE(document.GetSpectrum().counts == SteelSpectrum().counts && document.IsModified());
     EXPECT_EQ(document.GetTitle(), title);

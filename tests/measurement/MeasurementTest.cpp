@@ -26,7 +26,7 @@ struct TScriptedDialogs : CMeasurementDialogs {
 
     bool isOpen = false;
     std::optional<TSampleRun> changerRun;
-    std::deque<ENextSample> choices;
+    std::map<std::string, ENextSample> choices; // when the sample with this name is proposed next
     TNames proposals;
     std::vector<TReport> reports;
     std::function<void(const TReportRun&)> inReport;
@@ -37,10 +37,8 @@ struct TScriptedDialogs : CMeasurementDialogs {
     std::optional<TSampleRun> SetUpChanger() override { return changerRun; }
     ENextSample ChooseNextSample(const TSampleRun& run, size_t& index) override {
         proposals.push_back(run.samples[index].name);
-        const ENextSample choice = choices.empty() ? ENextSample::Chosen : choices.front();
-        if (!choices.empty())
-            choices.pop_front();
-        return choice;
+        const auto choice = choices.extract(run.samples[index].name);
+        return choice ? choice.mapped() : ENextSample::Chosen;
     }
     void ShowReport(const TReportRun& run, TBisJobRun*) override {
         reports.push_back({{run.results.begin(), run.results.end()},
@@ -357,7 +355,7 @@ TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
     EXPECT_FALSE(measurement.IsSampleChangerMode());
     ASSERT_TRUE(ReplaceWholeFile(folder / "Coin.wyv", "written since"));
     ASSERT_TRUE(ReplaceWholeFile(folder / "chain.WYL", "likewise"));
-    dialogs.choices = {ENextSample::Chosen, ENextSample::Cancelled};
+    dialogs.choices = {{"Chain", ENextSample::Cancelled}};
     Measure();
     EXPECT_TRUE(measurement.IsSeriesRunning());
     EXPECT_TRUE(dialogs.reports.empty());
@@ -387,7 +385,7 @@ TEST_F(MeasurementTest, ASeriesThatEndsEarlyReportsWhatIsNotLogged) {
                               {ENextSample::SeriesOver, false, 1}}) {
         dialogs.reports.clear();
         BeginSeries({"Ring", "Chain"}, {.Close = true, .LogAsap = each.isLogged});
-        dialogs.choices = {ENextSample::Chosen, each.choice};
+        dialogs.choices = {{"Chain", each.choice}};
         Measure();
         if (each.choice == ENextSample::Cancelled)
             measurement.EndSeriesEarly();

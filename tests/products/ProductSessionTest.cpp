@@ -671,7 +671,7 @@ TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibratio
     };
     calibrate();
     using enum EAnswer;
-    questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {Cancel, Ok, Ok}}, {IDS_PRODUCT_NOT_SAVED, {Cancel}}};
+    questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {Cancel}}};
     EXPECT_FALSE(session->Database().GetToChange());
     EXPECT_TRUE(method("Brass").IsCalibrated() && method("Bronze").IsCalibrated());
     EXPECT_NE(questions.asked.at(0).shown.find("\n* Brass\n* Bronze\n\n"), std::string::npos);
@@ -681,12 +681,14 @@ TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibratio
     const std::string stored = *ReadWholeFile(products / "Brass.prd");
     fs::rename(products / "Bronze.prd", m_folder / "Bronze.prd");
     fs::create_directories(products / "Bronze.prd" / "not empty");
+    questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {Ok}}, {IDS_PRODUCT_NOT_SAVED, {Cancel}}};
     EXPECT_FALSE(session->Database().GetToChange());
     EXPECT_TRUE(method("Brass").IsCalibrated() && method("Bronze").IsCalibrated());
     EXPECT_TRUE(*ReadWholeFile(products / "Brass.prd") == stored);
     fs::remove_all(products / "Bronze.prd");
     fs::rename(m_folder / "Bronze.prd", products / "Bronze.prd");
 
+    questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {Ok}}};
     EXPECT_TRUE(session->Database().GetToChange());
     EXPECT_TRUE(session->Database().GetToChange()); // nothing is left to ask for
     for (const bool isRestarted : {false, true}) {

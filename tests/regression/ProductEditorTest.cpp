@@ -120,14 +120,16 @@ TEST_F(ProductEditorTest, SolvingAsksAndWarnsButNotTwice) {
     CProduct& product = MakeSteels(3);
     editor.Paste("60\n60\t\n");
     product.InvalidateAllIntensities();
-    questions.answers = {
-        {IDS_SOLVE_TOTAL_TOO_LARGE, {EAnswer::No, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes, EAnswer::Yes}}};
-    editor.Solve();
+    const auto solveAfter = [&](EAnswer answer) {
+        questions.answers = {{IDS_SOLVE_TOTAL_TOO_LARGE, {answer}}};
+        editor.Solve();
+    };
+    solveAfter(EAnswer::No);
     EXPECT_FALSE(editor.Method()->IsCalibrated());
     EXPECT_NE(questions.asked.back().shown.find("\"Steel 3\" add up to more than 100%."), std::string::npos);
-    editor.Solve();
+    solveAfter(EAnswer::Yes);
     EXPECT_TRUE(editor.Method()->IsCalibrated());
-    editor.Solve();
+    solveAfter(EAnswer::Yes);
     ASSERT_EQ(warnings.size(), 1u);
     EXPECT_NE(warnings[0].find("\nFe\n"), std::string::npos);
 
@@ -135,7 +137,7 @@ TEST_F(ProductEditorTest, SolvingAsksAndWarnsButNotTwice) {
     product.Settings().SetReal(ESetting::Voltage, 35);
     for (int round = 0; round < 2; round++) {
         editor.Solver().RenewErrorsWarning();
-        editor.Solve();
+        solveAfter(EAnswer::Yes);
     }
     EXPECT_EQ(warnings.size(), 2u);
     EXPECT_EQ(Told(), TTexts(2, IDS_SOLVE_MAIN_VOLTAGES_DIFFER));

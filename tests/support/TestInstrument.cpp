@@ -158,11 +158,6 @@ void CTestInstrument::Control(const std::string& line) {
     m_shared->Control(line);
 }
 
-void CTestInstrument::ControlAtCommand(uint8_t code, const std::string& line, int after) {
-    AtCommand(
-        code, [shared = m_shared.get(), line](TTime) { shared->Control(line); }, after);
-}
-
 void CTestInstrument::AtCommand(uint8_t code, std::function<void(TTime)> work, int after) {
     const std::lock_guard lock(m_shared->lock);
     m_shared->triggers.push_back({code, std::move(work), after});

@@ -61,9 +61,8 @@ class CTestInstrument final : public CPortOpener {
     std::vector<TCommandSeen> Commands() const;
     int CountCommands(const TCommand& command) const;
     void ForgetCommands();
-    // Carries out a control line just before the program's next command with this code, once `after` have passed.
-    void ControlAtCommand(uint8_t code, const std::string& line, int after = 0);
-    // The same for other work. It runs on the thread that sends the command and must not call this object.
+    // Runs the work just before the program's next command with this code, once `after` have passed. It runs on the
+    // thread that sends the command and must not call this object.
     void AtCommand(uint8_t code, std::function<void(TTime now)> work, int after = 0);
 
     // Handles events until the condition holds. False when it never will: after an hour of the instrument's time, or

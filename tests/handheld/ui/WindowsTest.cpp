@@ -66,23 +66,26 @@ TEST_F(HandheldWindows, DeleteSentModesAndTellTheHandheldOnce) {
         "[AlloyExportNested]\nEN.Title=Nested\n[alloyexportGone]\nEN.Title=Gone\n[RegreExportBrass]\nEN.Title=Brass");
     handheld.Put("Modes\\AlloyExportNested\\Sub\\file", "");
     handheld.Put("Modes\\RegreExportBrass\\settings.txt", "");
-    app.Questions().answers = {{IDS_CONFIRM_DELETE_MODE, {EAnswer::Yes, EAnswer::No, EAnswer::Yes, EAnswer::Yes}}};
-    script.Expect(IDD_DELETE_MODES, [](CDialog& dialog) {
+    const auto deleteAfter = [&](CDialog& dialog, EAnswer answer) {
+        app.Questions().answers = {{IDS_CONFIRM_DELETE_MODE, {answer}}};
+        Click(dialog, IDOK);
+    };
+    script.Expect(IDD_DELETE_MODES, [&](CDialog& dialog) {
         Click(dialog, IDC_HANDHELD_REFRESH);
         Choose(dialog, IDC_HANDHELD_MODE, 0);
-        Click(dialog, IDOK);
+        deleteAfter(dialog, EAnswer::Yes);
         EXPECT_NE(BalloonText().find("Nested\\Sub\" could not be deleted"), std::string::npos) << BalloonText();
         Click(dialog, IDCANCEL);
     });
     RunModeDeleteDialog(nullptr, services);
     EXPECT_EQ(std::exchange(handheld.commands, {}), (std::vector{10, 12}));
 
-    script.Expect(IDD_DELETE_MODES, [](CDialog& dialog) {
+    script.Expect(IDD_DELETE_MODES, [&](CDialog& dialog) {
         Click(dialog, IDC_HANDHELD_REFRESH);
         Choose(dialog, IDC_HANDHELD_MODE, 2);
         SavePicture(dialog, "handheld-delete");
-        for (int answer = 0; answer < 3; answer++)
-            Click(dialog, IDOK);
+        for (const EAnswer answer : {EAnswer::No, EAnswer::Yes, EAnswer::Yes})
+            deleteAfter(dialog, answer);
         Click(dialog, IDCANCEL);
     });
     RunModeDeleteDialog(nullptr, services);
