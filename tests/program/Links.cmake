@@ -1,2 +1,2 @@
-set(LINKS program_fixture editor_ui)
+set(LINKS program_fixture editor_ui xcb)
 set(SHARDS 3)

@@ -1,8 +1,8 @@
 #include "program/SteppedThreads.h"
 
-#include <QGuiApplication>
+#include "program/DisplayAnswers.h"
+
 #include <QHashSeed>
-#include <QWindow>
 
 #include <condition_variable>
 #include <memory>
@@ -83,16 +83,6 @@ void* Run(void* argument) {
 
 timespec ToTimespec(std::chrono::nanoseconds time) {
     return {.tv_sec = time / 1s, .tv_nsec = (time % 1s).count()};
-}
-
-// The display server and the window manager answer in real time. Most of all they are asked to show and activate
-// windows.
-bool AwaitsDisplay() {
-    const QWindow* focus = QGuiApplication::focusWindow();
-    const QWindow* modal = QGuiApplication::modalWindow();
-    return !focus || (modal && modal != focus) ||
-           std::ranges::any_of(QGuiApplication::topLevelWindows(),
-                               [](const QWindow* window) { return window->isVisible() && !window->isExposed(); });
 }
 
 template<class TFunction>
@@ -186,8 +176,9 @@ extern "C" int ppoll(pollfd* files, nfds_t count, const timespec* time, const si
     static const auto poll = SystemFunction<decltype(ppoll)>("ppoll");
     if (!IsStepped() || (time && time->tv_sec == 0 && time->tv_nsec == 0))
         return poll(files, count, time, signals);
-    const timespec timeToAnswer = ToTimespec(AwaitsDisplay() ? 20ms : 2ms);
-    if (const int ready = poll(files, count, &timeToAnswer, signals))
+    if (!HasDisplayAnswered())
+        return poll(files, count, nullptr, signals);
+    if (const int ready = poll(files, count, &NO_TIME, signals))
         return ready;
     for (size_t i = 0; i < TheThreads.size(); i++)
         Step(*std::shared_ptr(TheThreads[i]));
