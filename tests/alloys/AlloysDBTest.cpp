@@ -140,10 +140,9 @@ static void EditByTriggersAlone(const std::filesystem::path& path, unsigned seed
 
 TEST(AlloysDB, RandomEditsLoseNothing) {
     // Thousands of transactions: where there is a disk in memory they need not wait for the real one.
-    if (std::filesystem::is_directory("/dev/shm"))
-        setenv("TMPDIR", "/dev/shm", 1);
-    const CTemporaryFolder folder;
-    unsetenv("TMPDIR");
+    const std::filesystem::path memory = "/dev/shm";
+    const std::filesystem::path folder =
+        MakeFolderOfProcess(is_directory(memory) ? memory : std::filesystem::temp_directory_path());
     AlloysDB original;
     MakeDatabase(original, folder / "empty.db");
     for (unsigned seed = 0; seed < 300; seed++) {

@@ -51,7 +51,7 @@ class CMeasuringProgram {
             kill(left, SIGKILL);
             waitpid(left, nullptr, 0);
         }
-        m_display.kill();
+        m_display.terminate(); // it takes its lock and its socket along
         m_display.waitForFinished(-1);
     }
 
@@ -66,7 +66,7 @@ class CMeasuringProgram {
 
     void Press(const char* key) { m_program.write((std::string(key) + "\n").c_str()); }
     void Signal(int number) const { kill(Id(), number); }
-    void EndDisplay() { m_display.kill(); }
+    void EndDisplay() { m_display.terminate(); }
 
     void AwaitMessage(const std::string& text) {
         while (!WasTold(text) && IsRunning()) {

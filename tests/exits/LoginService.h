@@ -1,5 +1,7 @@
 #pragma once
 
+#include "support/Fixture.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusUnixFileDescriptor>
@@ -15,7 +17,8 @@ class CLoginService final : public QDBusVirtualObject {
   public:
     CLoginService() {
         m_bus.start(QStringLiteral("dbus-daemon"),
-                    {QStringLiteral("--session"), QStringLiteral("--nofork"), QStringLiteral("--print-address")});
+                    {QStringLiteral("--session"), QStringLiteral("--nofork"), QStringLiteral("--print-address"),
+                     QStringLiteral("--address=unix:path=") + QString::fromStdString(m_folder / "bus")});
         while (!m_bus.canReadLine() && m_bus.waitForReadyRead(-1)) {
         }
         m_address = QString::fromUtf8(m_bus.readLine().trimmed());
@@ -66,6 +69,7 @@ class CLoginService final : public QDBusVirtualObject {
     const QString PATH = QStringLiteral("/org/freedesktop/login1");
     const QString INTERFACE = QStringLiteral("org.freedesktop.login1.Manager");
 
+    const CTemporaryFolder m_folder;
     QProcess m_bus;
     QString m_address;
     QDBusConnection m_connection{QString()};

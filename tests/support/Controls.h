@@ -2,6 +2,7 @@
 
 #include "common/TextLists.h"
 #include "common/ui/ListRows.h"
+#include "platform/ui/DialogItems.h"
 #include "support/Windows.h"
 
 #include <QFileDialog>
@@ -71,6 +72,6 @@ inline std::string BalloonText() {
     for (const QWidget* window : QApplication::topLevelWidgets())
         if (window->windowType() == Qt::ToolTip && window->isVisible())
             for (const QLabel* label : window->findChildren<QLabel*>())
-                text += label->text().toStdString();
+                text += label->text().remove(BREAK_MARK).toStdString();
     return text;
 }

@@ -1,16 +1,25 @@
 #pragma once
 
+#include <cstdio>
 #include <filesystem>
 #include <string>
 #include <string_view>
 
 #include <unistd.h>
 
+// A folder that goes away with this process, even with one that crashes or is killed: a shell waits for its end.
+inline std::filesystem::path MakeFolderOfProcess(const std::filesystem::path& place) {
+    const std::string folder = mkdtemp((place / "wyv-test-XXXXXX").string().data());
+    [[maybe_unused]] const FILE* shell = popen(("trap '' HUP INT TERM; cat; rm -rf '" + folder + "'").c_str(), "we");
+    return folder;
+}
+
 // A folder that goes away with its test.
 class CTemporaryFolder {
   public:
     CTemporaryFolder() {
-        std::string name = std::filesystem::temp_directory_path() / "wyv-test-XXXXXX";
+        static const std::filesystem::path place = MakeFolderOfProcess(std::filesystem::temp_directory_path());
+        std::string name = place / "wyv-test-XXXXXX";
         m_path = mkdtemp(name.data());
     }
     ~CTemporaryFolder() {

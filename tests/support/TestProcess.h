@@ -43,8 +43,8 @@ class CExpectedDefects {
 class CTestProcess {
   public:
     CTestProcess(int& argc, char** argv) {
-        for (const char* name :
-             {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "WYV_DATA_ROOT"})
+        for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR",
+                                 "TMPDIR", "WYV_DATA_ROOT"})
             setenv(name, m_home.Path().c_str(), 1);
         setenv("DBUS_SYSTEM_BUS_ADDRESS", ("unix:path=" + (m_home / "no bus").string()).c_str(), 1);
         ChooseScreen();
