@@ -6,6 +6,7 @@
 #include "platform/ui/Dialog.h"
 #include "platform/ui/SafeFileDialog.h"
 
+#include <QApplication>
 #include <QFileDialog>
 #include <QFileSystemModel>
 #include <QTimer>

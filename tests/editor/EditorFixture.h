@@ -83,7 +83,7 @@ class CEditorTest : public CDatabasesTest {
 class CBrokenTable {
   public:
     CBrokenTable(const std::filesystem::path& file, const std::string& change)
-        : m_db(std::move(*CDatabase::Open(file, EOpenDatabase::ReadWrite))) {
+        : m_db(*CDatabase::Open(file, EOpenDatabase::ReadWrite)) {
         EXPECT_TRUE(m_db.Execute("CREATE TRIGGER Broken BEFORE " + change +
                                  " BEGIN SELECT RAISE(ABORT, 'the disk is full'); END;"));
     }

@@ -6,6 +6,7 @@
 
 #include "common/Paths.h"
 
+#include <QCoreApplication>
 #include <gtest/gtest.h>
 
 #include <csignal>

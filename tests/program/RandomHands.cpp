@@ -19,6 +19,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QMenu>
 #include <QMessageBox>
 #include <QPageSetupDialog>
@@ -28,6 +29,7 @@
 #include <QPushButton>
 
 #include <QTest>
+#include <QTimer>
 #include <QWindow>
 
 namespace fs = std::filesystem;

@@ -3,6 +3,7 @@
 #include "support/Fixture.h"
 
 #include <QApplication>
+#include <QFont>
 #include <QPalette>
 #include <gtest/gtest.h>
 

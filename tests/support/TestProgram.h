@@ -6,6 +6,9 @@
 
 #include "app/ui/Modules.h"
 
+#include <QCoreApplication>
+#include <QEvent>
+
 // The whole main program in the test's process: a new installation, prepared answers and passwords, and the simulated
 // instrument. Tests send commands as menus and keys do, and wait with RunUntil. Links.cmake: set(LINKS
 // program_fixture).

@@ -66,7 +66,7 @@ inline TStatus MakeReferenceDatabase(CDatabase& database) {
 
 // A database in memory, and one in a file.
 inline CDatabase OpenReferenceDatabase() {
-    CDatabase database = std::move(*CDatabase::OpenInMemory());
+    CDatabase database = *CDatabase::OpenInMemory();
     EXPECT_TRUE(MakeReferenceDatabase(database));
     return database;
 }

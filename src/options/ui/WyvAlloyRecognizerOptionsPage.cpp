@@ -5,6 +5,7 @@
 #include "options/Ids.h"
 #include "platform/ui/QtText.h"
 
+#include <QEvent>
 #include <QHeaderView>
 #include <QTimer>
 #include <QTreeWidget>

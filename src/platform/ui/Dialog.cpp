@@ -11,6 +11,7 @@
 #include "platform/ui/QtText.h"
 #include "platform/ui/WindowQuestions.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QContextMenuEvent>
 #include <QGroupBox>

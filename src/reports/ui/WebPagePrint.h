@@ -4,6 +4,7 @@
 #include "reports/ui/PrinterJob.h"
 
 #include <QTextDocument>
+#include <QTransform>
 
 #include <filesystem>
 

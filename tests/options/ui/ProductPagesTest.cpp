@@ -15,6 +15,8 @@
 #include "products/SettingRecords.h"
 #include "spectrum/SpectrumFile.h"
 
+#include <QTimer>
+
 static constexpr ECondition LIGHT = ECondition::Light;
 
 class ProductPagesTest : public testing::Test {
