@@ -51,7 +51,7 @@ TEST_F(CTubeGuardTest, RemembersALostInstrumentBesideTheNextOne) {
     lost.Control("unplug");
     while (!std::filesystem::exists(folder / "connected"))
         ASSERT_EQ(waitpid(program, nullptr, WNOHANG), 0);
-    const pid_t guard = FindChild(program, "tube guard");
+    const pid_t guard = AwaitChild(program, "tube guard");
     kill(program, SIGKILL);
     waitpid(program, nullptr, 0);
     waitpid(guard, nullptr, 0);
@@ -144,7 +144,7 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
         while (!instrument.IsTubeOn())
             ASSERT_EQ(waitpid(program, nullptr, WNOHANG), 0);
 
-        const pid_t guard = FindChild(program, "tube guard");
+        const pid_t guard = AwaitChild(program, "tube guard");
         row.end({instrument, program, guard});
         waitpid(guard, nullptr, 0);
         EXPECT_EQ(instrument.IsTubeOn(), !row.isOff);

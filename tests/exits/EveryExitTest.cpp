@@ -42,7 +42,8 @@ class CMeasuringProgram {
         while (!HasSeen("window [1-9]\\d*%") && IsRunning()) { // the progress of its measurement
         }
         Press("");
-        m_guard = FindChild(Id(), GUARD);
+        while (!(m_guard = FindChild(Id(), GUARD)) && IsRunning()) { // it may not have its name yet
+        }
     }
     ~CMeasuringProgram() {
         m_program.kill();

@@ -28,3 +28,11 @@ inline pid_t FindChild(pid_t parent, const std::string& name) {
     }
     return 0;
 }
+
+// The same for one that has been started, but may not have its name yet.
+inline pid_t AwaitChild(pid_t parent, const std::string& name) {
+    pid_t child = 0;
+    while (child == 0)
+        child = FindChild(parent, name);
+    return child;
+}
