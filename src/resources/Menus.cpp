@@ -2,6 +2,7 @@
 
 #include "app/Ids.h"
 #include "platform/Commands.h"
+#include "reports/Ids.h"
 #include "resources/Icons.h"
 #include "services/CommandIds.h"
 
@@ -385,9 +386,19 @@ static constexpr TMenuItem OPERATOR_MENU[] = {
     {"&Help", HELP_MENU},
 };
 
+// Under a button of the report window.
+static constexpr TMenuItem REPORT_SETTINGS[] = {
+    Again(ID_REPORT_OUTPUT_SETTINGS),
+    Again(ID_REPORT_TEMPLATE),
+    Again(ID_USER_FIELDS),
+    Again(ID_LOG_OPTIONS),
+};
+static constexpr TMenuItem REPORT_MENU[] = {{"Settings", REPORT_SETTINGS}};
+
 static constexpr TMenuResource MENUS[] = {
     {IDR_MAIN_FRAME, MAIN_MENU},
     {IDR_OPERATOR_FRAME, OPERATOR_MENU},
+    {IDM_REPORT, REPORT_MENU},
 };
 
 const std::span<const TMenuResource> Menus = MENUS;

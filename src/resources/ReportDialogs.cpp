@@ -3,7 +3,6 @@
 #include "common/Ids.h"
 #include "platform/DialogParts.h"
 #include "reports/Ids.h"
-#include "services/CommandIds.h"
 
 using namespace DialogParts;
 
@@ -250,15 +249,6 @@ static const TDialogResource DIALOGS[] = {
 };
 // clang-format on
 
-static constexpr TMenuItem SETTINGS_ITEMS[] = {
-    {ID_REPORT_OUTPUT_SETTINGS, "&Report Contents..."},
-    {ID_REPORT_TEMPLATE, "Report &Template..."},
-    {ID_USER_FIELDS, "Sample &Fields..."},
-    {ID_LOG_OPTIONS, "Measurement &Log..."},
-};
-static constexpr TMenuItem REPORT_MENU[] = {{"Settings", SETTINGS_ITEMS}};
-static constexpr TMenuResource MENUS[] = {{IDM_REPORT, REPORT_MENU}};
-
 static constexpr TAccelerator REPORT_KEYS[] = {
     {"Ctrl+PgUp", IDC_REPORT_PREVIOUS}, {"Ctrl+PgDown", IDC_REPORT_NEXT}, {"Ctrl+S", IDC_REPORT_SAVE},
     {"Ctrl+P", IDC_REPORT_PRINT},       {"Ctrl+L", IDC_REPORT_LOG},
@@ -266,5 +256,4 @@ static constexpr TAccelerator REPORT_KEYS[] = {
 static constexpr TAcceleratorResource ACCELERATORS[] = {{IDA_REPORT, REPORT_KEYS}};
 
 const std::span<const TDialogResource> ReportDialogs = DIALOGS;
-const std::span<const TMenuResource> ReportMenus = MENUS;
 const std::span<const TAcceleratorResource> ReportAccelerators = ACCELERATORS;

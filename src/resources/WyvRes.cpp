@@ -45,7 +45,6 @@ const CResourceLibrary& WyvRes() {
         result.AddMenus(PeriodicMenus);
         result.AddMenus(HandheldMenus);
         result.AddAccelerators(HandheldAccelerators);
-        result.AddMenus(ReportMenus);
         result.AddAccelerators(ReportAccelerators);
         result.AddToolbars(Toolbars);
         result.AddHelpTopics(AppHelpTopics);

@@ -53,7 +53,6 @@ extern const std::span<const TTextResource> ViewTexts;
 extern const std::span<const TTextResource> XrayDataTexts;
 extern const std::span<const TMenuResource> HandheldMenus;
 extern const std::span<const TAcceleratorResource> HandheldAccelerators;
-extern const std::span<const TMenuResource> ReportMenus;
 extern const std::span<const TAcceleratorResource> ReportAccelerators;
 
 // Of the main window.
