@@ -118,12 +118,13 @@ TStatus CProductFolder::KeepOldFile(const CProduct& product) const {
     const TResult<std::string> content = ReadWholeFile(file);
     if (!content)
         return content.Error();
-    const TResult<std::string> earlier = ReadWholeFile(kept); // perhaps that of a former program
+    const bool hasEarlier = FileExists(kept); // perhaps that of a former program
+    const TResult<std::string> earlier = ReadWholeFile(kept);
     const bool isOfToday = CByteReader(*content).Read<int32_t>() == PRODUCT_FILE_VERSION;
-    if (earlier && (isOfToday || *earlier == *content))
+    if (hasEarlier && (isOfToday || (earlier && *earlier == *content)))
         return {};
     const TStatus created = CreateDirectoryPath(KeptFilesFolder());
-    return created ? ReplaceWholeFile(earlier ? FreePathBeside(kept, ".former") : kept, *content) : created;
+    return created ? ReplaceWholeFile(hasEarlier ? FreePathBeside(kept, ".former") : kept, *content) : created;
 }
 
 // A name must not lead into another folder. The name of a new file must also be valid on other systems.

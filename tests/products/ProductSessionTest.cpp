@@ -402,6 +402,13 @@ TEST_F(ProductSessionTest, TheFileOfAnOldProgramIsKeptBesideAnEarlierOne) {
     EXPECT_EQ(*ReadWholeFile(kept / "Brass.prd"), "an earlier one");
     EXPECT_TRUE(*ReadWholeFile(kept / "Brass.prd.former") == former);
     EXPECT_EQ(ListFiles(kept, "*").size(), 2u);
+
+    static constexpr uintmax_t TOO_LARGE_TO_READ = uintmax_t(2) << 30;
+    fs::resize_file(kept / "Brass.prd", TOO_LARGE_TO_READ);
+    ASSERT_TRUE(ReplaceWholeFile(products / "Brass.prd", former));
+    Start();
+    EXPECT_TRUE(session->Folder().SaveProduct(*session->Registry().FindProduct("Brass"), session->Registry()));
+    EXPECT_EQ(fs::file_size(kept / "Brass.prd"), TOO_LARGE_TO_READ);
 }
 
 TEST_F(ProductSessionTest, EveryProductThatWasLoadedCanBeSaved) {
