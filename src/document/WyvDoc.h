@@ -186,7 +186,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool Write(const std::filesystem::path& target);
 
     void KeepResult(const TExarResult& result);
-    void DescribeResult();
+    void CaptureDocumentInfo();
 
     void ResetComparison();
     void DeriveCurves();

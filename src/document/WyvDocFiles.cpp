@@ -137,7 +137,7 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     // A result names its files. The message about a failure may have outlasted the document.
     if (stillOpen)
         for (CWyvDoc* each : WithTwin())
-            each->DescribeResult();
+            each->CaptureDocumentInfo();
     return isWritten;
 }
 

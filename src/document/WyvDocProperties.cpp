@@ -29,12 +29,12 @@ void CWyvDoc::UpdateResult(const TExarResult& result) {
 void CWyvDoc::KeepResult(const TExarResult& result) {
     m_result = result;
     m_hadAutomaticResult |= result.kind == EResultKind::Automatic;
-    DescribeResult();
+    CaptureDocumentInfo();
 }
 
 // Its report names file and sample as the document does now. A pair bears the name of its main spectrum, and one
 // without a file its title.
-void CWyvDoc::DescribeResult() {
+void CWyvDoc::CaptureDocumentInfo() {
     if (!m_result)
         return;
     const CWyvDoc& main = m_twin && IsLight() ? *m_twin : *this;

@@ -292,7 +292,8 @@ TStatus CReportSession::LogAllResults() {
 }
 
 // What the user has edited in the report, over what is known of the sample now. False when that is nothing.
-static bool TakeEdits(TDocumentProperties& known, const TResultDocumentInfo& before, const TResultDocumentInfo& after) {
+static bool ApplyDocumentInfo(TDocumentProperties& known, const TResultDocumentInfo& before,
+                              const TResultDocumentInfo& after) {
     const TDocumentProperties former = known;
     if (after.sampleName != before.sampleName)
         known.sampleName = after.sampleName;
@@ -322,7 +323,7 @@ void CReportSession::UpdateDocuments(const TExarResult& result, const TResultDoc
     if (!measured)
         return UpdateClosedSpectra(before, after);
     for (CWyvDoc* document : measured->WithTwin()) {
-        document->EditProperties([&](TDocumentProperties& known) { TakeEdits(known, before, after); });
+        document->EditProperties([&](TDocumentProperties& known) { ApplyDocumentInfo(known, before, after); });
         document->UpdateResult(result);
     }
 }
@@ -331,10 +332,10 @@ void CReportSession::UpdateDocuments(const TExarResult& result, const TResultDoc
 void CReportSession::UpdateClosedSpectra(const TResultDocumentInfo& before, const TResultDocumentInfo& after) const {
     TDocumentProperties unknown;
     const std::filesystem::path main = after.path;
-    if (!main.is_absolute() || !TakeEdits(unknown, before, after))
+    if (!main.is_absolute() || !ApplyDocumentInfo(unknown, before, after))
         return;
     const auto edit = [&](TDocumentProperties& known) {
-        return known.acquisitionId == after.acquisitionId && TakeEdits(known, before, after);
+        return known.acquisitionId == after.acquisitionId && ApplyDocumentInfo(known, before, after);
     };
     for (const std::filesystem::path& path : {main, WithExtension(main, SpectrumExtension(true))})
         if (const TStatus saved = FileExists(path) ? EditSpectrumFile(path, edit) : TStatus(); !saved)
