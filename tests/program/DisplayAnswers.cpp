@@ -10,12 +10,18 @@
 #include <span>
 #include <string_view>
 
+#include <dlfcn.h>
 #include <xcb/xcb.h>
 
 namespace {
 
 template<class T>
 using TReply = std::unique_ptr<T, decltype(&std::free)>;
+
+xcb_atom_t FindAtom(xcb_connection_t* connection, std::string_view name) {
+    const auto request = xcb_intern_atom(connection, false, static_cast<uint16_t>(name.size()), name.data());
+    return TReply<xcb_intern_atom_reply_t>(xcb_intern_atom_reply(connection, request, nullptr), &std::free)->atom;
+}
 
 // The server and the window manager serve their requests in order. So a harmless question to the latter, how wide the
 // frame of a window would be, is answered after all that they had to do before. They may have done it for each other,
@@ -27,8 +33,8 @@ class CDisplayAnswers final : public QObject, public QAbstractNativeEventFilter 
           m_root(xcb_setup_roots_iterator(xcb_get_setup(m_own)).data->root), m_window(xcb_generate_id(m_own)) {
         xcb_create_window(m_own, XCB_COPY_FROM_PARENT, m_window, m_root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
                           XCB_COPY_FROM_PARENT, 0, nullptr);
-        m_question = FindAtom("_NET_REQUEST_FRAME_EXTENTS");
-        m_answer = FindAtom("_NET_FRAME_EXTENTS");
+        m_question = FindAtom(m_own, "_NET_REQUEST_FRAME_EXTENTS");
+        m_answer = FindAtom(m_own, "_NET_FRAME_EXTENTS");
         if (!IsQuestionKnown())
             return; // there is no window manager, or a very simple one
         // Both the test and the program hear the answer.
@@ -103,13 +109,9 @@ class CDisplayAnswers final : public QObject, public QAbstractNativeEventFilter 
     // The number of requests that the program has ever made, with this one.
     unsigned CountRequest() const { return xcb_no_operation(m_program).sequence; }
 
-    xcb_atom_t FindAtom(std::string_view name) const {
-        const auto request = xcb_intern_atom(m_own, false, static_cast<uint16_t>(name.size()), name.data());
-        return TReply<xcb_intern_atom_reply_t>(xcb_intern_atom_reply(m_own, request, nullptr), &std::free)->atom;
-    }
-
     bool IsQuestionKnown() const {
-        const auto request = xcb_get_property(m_own, false, m_root, FindAtom("_NET_SUPPORTED"), XCB_ATOM_ATOM, 0, 1000);
+        const xcb_atom_t supported = FindAtom(m_own, "_NET_SUPPORTED");
+        const auto request = xcb_get_property(m_own, false, m_root, supported, XCB_ATOM_ATOM, 0, 1000);
         const TReply<xcb_get_property_reply_t> reply(xcb_get_property_reply(m_own, request, nullptr), &std::free);
         const std::span known(static_cast<const xcb_atom_t*>(xcb_get_property_value(reply.get())), reply->value_len);
         return std::ranges::find(known, m_question) != known.end();
@@ -129,6 +131,20 @@ class CDisplayAnswers final : public QObject, public QAbstractNativeEventFilter 
 };
 
 } // namespace
+
+// Qt tells the window manager when the user has last done something. That would refuse the focus to another window for
+// one second of real time, so the linker takes this in place of the library's function, and it is not told. A time of
+// zero says that a new window does not want the focus.
+extern "C" xcb_void_cookie_t xcb_change_property(xcb_connection_t* connection, uint8_t mode, xcb_window_t window,
+                                                 xcb_atom_t property, xcb_atom_t type, uint8_t format, uint32_t count,
+                                                 const void* data) {
+    static const auto change =
+        reinterpret_cast<decltype(&xcb_change_property)>(dlsym(RTLD_NEXT, "xcb_change_property"));
+    static const xcb_atom_t userTime = FindAtom(connection, "_NET_WM_USER_TIME");
+    if (property == userTime && count == 1 && *static_cast<const uint32_t*>(data) != 0)
+        return {};
+    return change(connection, mode, window, property, type, format, count, data);
+}
 
 bool HasDisplayAnswered() {
     static const std::unique_ptr<CDisplayAnswers> answers = [] {

@@ -7,6 +7,7 @@
 #include "refdata/SimulatedMeasurement.h"
 #include "services/Changes.h"
 #include "services/ui/PasswordDialogs.h"
+#include "spectrum/AcquisitionTime.h"
 #include "spectrum/SpectrumFile.h"
 
 #include <QApplication>
@@ -53,6 +54,7 @@ CWorkstation::CWorkstation(const char* model)
         TSpectrum spectrum = SimulateMeasurement(UsualTubeSetting(), composition);
         spectrum.filter = 1;
         EXPECT_TRUE(SaveSpectrumFile(Home() / name, spectrum, elements));
+        SetFileTime(Home() / name, std::chrono::local_days(std::chrono::year(2026) / 12 / 1)); // reports show it
     };
     store(STORED_SPECTRA[0], "Fe 68.5 Cr 17 Ni 12 Mo 2.5", {24, 26, 28, 42});
     store(STORED_SPECTRA[1], "Cu 58 Zn 39 Pb 3", {29, 30, 82});
