@@ -8,6 +8,7 @@
 #include "support/TestApplication.h"
 
 #include <QBuffer>
+#include <QImage>
 
 #include <map>
 

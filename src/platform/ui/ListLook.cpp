@@ -5,6 +5,7 @@
 #include <QHeaderView>
 #include <QHelpEvent>
 #include <QScopedValueRollback>
+#include <QTextDocument>
 #include <QToolTip>
 #include <QTreeView>
 
