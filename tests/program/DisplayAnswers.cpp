@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -144,6 +145,19 @@ extern "C" xcb_void_cookie_t xcb_change_property(xcb_connection_t* connection, u
     if (property == userTime && count == 1 && *static_cast<const uint32_t*>(data) != 0)
         return {};
     return change(connection, mode, window, property, type, format, count, data);
+}
+
+// The server ignores a request for the focus that is older than the last change, and a busy machine mixes them up. So
+// requests for the focus have no time.
+extern "C" xcb_void_cookie_t xcb_send_event(xcb_connection_t* connection, uint8_t propagate, xcb_window_t destination,
+                                            uint32_t mask, const char* event) {
+    static const auto send = reinterpret_cast<decltype(&xcb_send_event)>(dlsym(RTLD_NEXT, "xcb_send_event"));
+    static const xcb_atom_t activate = FindAtom(connection, "_NET_ACTIVE_WINDOW");
+    xcb_client_message_event_t message;
+    std::memcpy(&message, event, sizeof message);
+    if (message.response_type == XCB_CLIENT_MESSAGE && message.type == activate)
+        message.data.data32[1] = XCB_CURRENT_TIME;
+    return send(connection, propagate, destination, mask, reinterpret_cast<const char*>(&message));
 }
 
 bool HasDisplayAnswered() {
