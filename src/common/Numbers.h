@@ -9,8 +9,8 @@
 // Numbers as texts. The decimal sign is always "."; see platform/Text.h for the strict parsers.
 
 std::string FormatDoubleFixed(double value, int decimals);
-// Without trailing zeros and without a "." at the end.
-std::string FormatDoubleTrimmed(double value, int decimals);
+// Without trailing zeros and without a "." at the end. Fields, settings and files keep six decimals.
+std::string FormatDoubleTrimmed(double value, int decimals = 6);
 // Like 1.23e4, with a mantissa from 1 to below 10.
 std::string FormatScientific(double value, int decimals, std::string_view exponentMark = "e");
 

@@ -53,7 +53,7 @@ TStatus Set(CSettings& settings, const TUserSetting<T>& row, const std::type_ide
     if constexpr (TUserSetting<T>::IS_TEXT)
         return settings.SetText(row.section, row.name, std::string(value));
     else if constexpr (std::floating_point<T>)
-        return settings.SetText(row.section, row.name, FormatDoubleTrimmed(value, 6));
+        return settings.SetText(row.section, row.name, FormatDoubleTrimmed(value));
     else if (row.asText)
         return settings.SetText(row.section, row.name,
                                 std::same_as<T, bool> ? BoolToText(bool(value)) : std::to_string(int32_t(value)));

@@ -52,8 +52,8 @@ void StoreFindSettings(const TFindAlloySettings& find, CSettings& settings) {
     for (const TCompositionCondition& condition : find.conditions) {
         const std::string name = SafeFormat("El%d", ++i);
         (void)settings.SetText(SECTION, name + ".at", std::to_string(condition.atomicNumber));
-        (void)settings.SetText(SECTION, name + ".min", FormatDoubleTrimmed(condition.minimum, 6));
-        (void)settings.SetText(SECTION, name + ".max", FormatDoubleTrimmed(condition.maximum, 6));
+        (void)settings.SetText(SECTION, name + ".min", FormatDoubleTrimmed(condition.minimum));
+        (void)settings.SetText(SECTION, name + ".max", FormatDoubleTrimmed(condition.maximum));
     }
 }
 

@@ -21,7 +21,7 @@ class CSettingsText {
     void Text(const std::string& name, std::string_view text) { Line(name + "=" + std::string(text)); }
     void Value(const std::string& name, bool flag) { Text(name, BoolToText(flag)); }
     void Value(const std::string& name, int number) { Text(name, std::to_string(number)); }
-    void Value(const std::string& name, double number) { Text(name, FormatDoubleTrimmed(number, DECIMALS)); }
+    void Value(const std::string& name, double number) { Text(name, FormatDoubleTrimmed(number)); }
 
     template<class TKeys, class TRecord>
     void Values(const TKeys& keys, const TRecord& record) {
@@ -47,8 +47,6 @@ class CSettingsText {
     std::string Whole() const { return ReplaceAllNoCase(m_text, "|", "¶"); }
 
   private:
-    static constexpr int DECIMALS = 6;
-
     // A line end within a name or value would begin another one.
     void Line(std::string line) {
         std::ranges::replace_if(

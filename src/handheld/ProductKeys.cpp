@@ -5,7 +5,6 @@
 
 #include <cmath>
 
-static constexpr int DECIMALS = 6;
 static constexpr double DEFAULT_LOW_COUNT_RATE = 10;
 
 static constexpr const char* FILTER = "OrgFilter1";
@@ -27,7 +26,7 @@ bool IsSameVoltage(double a, double b) {
 
 void StoreHandheldRegime(const TModePassRegime& regime, ECondition condition, CPropertyStore& settings) {
     const auto setNumber = [&](const std::string& key, double value) {
-        settings.SetString(HANDHELD_SECTION, KeyFor(condition, key), FormatDoubleTrimmed(value, DECIMALS));
+        settings.SetString(HANDHELD_SECTION, KeyFor(condition, key), FormatDoubleTrimmed(value));
     };
     const TLowCountRates& rates = regime.lowCountRates;
     settings.SetInt(HANDHELD_SECTION, KeyFor(condition, FILTER), regime.filter);

@@ -6,7 +6,6 @@
 #include "options/Ids.h"
 #include "platform/Resources.h"
 
-static constexpr int PRESSURE_DECIMALS = 6;
 static constexpr double AUTOMATIC_FRACTION = -1;
 
 namespace {
@@ -108,7 +107,7 @@ static TPropertyValue FractionValue(double stored) {
 static TPropertyValue PressureValue(TOptionalReal stored) {
     const auto format = [](const TContent& content) {
         const TOptionalReal pressure = std::get<TOptionalReal>(content);
-        return pressure ? FormatDoubleTrimmed(*pressure, PRESSURE_DECIMALS) : std::string();
+        return pressure ? FormatDoubleTrimmed(*pressure) : std::string();
     };
     const auto parse = [](std::string_view text) -> std::optional<TContent> {
         if (const TOptionalReal pressure = ParseDouble(text); pressure || text.empty())

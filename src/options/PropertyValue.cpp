@@ -6,7 +6,6 @@
 
 #include <cmath>
 
-static constexpr int DECIMALS = 6;
 static constexpr double REAL_TOLERANCE = 1e-8;
 
 const TKeyedText* FindChoiceByKey(const TChoices& choices, int32_t key) {
@@ -38,7 +37,7 @@ std::string TPropertyValue::Format() const {
     if (const int32_t* integer = As<int32_t>())
         return choiceOr(*integer, std::to_string(*integer));
     if (const double* real = As<double>())
-        return FormatDoubleTrimmed(*real, DECIMALS);
+        return FormatDoubleTrimmed(*real);
     return As<std::string>() ? *As<std::string>() : std::string();
 }
 

@@ -63,8 +63,8 @@ static std::string CellSection(const std::string& analyte, size_t number) {
 
 static void SaveAnalyte(CPropertyStore& store, const std::string& section, const TEceAnalyte& analyte, bool fromFpa) {
     const auto setWindow = [&](const char* minimum, double from, const char* maximum, double to) {
-        store.SetString(section, minimum, FormatDoubleTrimmed(from, 6));
-        store.SetString(section, maximum, FormatDoubleTrimmed(to, 6));
+        store.SetString(section, minimum, FormatDoubleTrimmed(from));
+        store.SetString(section, maximum, FormatDoubleTrimmed(to));
     };
     store.SetString(section, "Element", ElementSymbol(analyte.AtomicNumber));
     if (!fromFpa) {
@@ -92,7 +92,7 @@ static void SaveModel(CPropertyStore& store, const CProductMethod& method) {
     const TEceRegression& model = *method.EceRegression;
     store.SetString(MODEL, "Present", "Yes");
     store.SetString(MODEL, "Input", EceInputText(model.Input));
-    store.SetString(MODEL, "Normalize.To", FormatDoubleTrimmed(model.NormalizeTo, 6));
+    store.SetString(MODEL, "Normalize.To", FormatDoubleTrimmed(model.NormalizeTo));
     store.SetString(MODEL, "Unit", model.Unit);
     store.SetInt(MODEL, "AnalyteNumber", static_cast<int32_t>(model.Analytes.size()));
     for (size_t i = 0; i < model.Analytes.size(); i++)

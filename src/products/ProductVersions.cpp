@@ -95,7 +95,7 @@ void InitNewProductSettings(CProductSettings& settings, bool isDefaultProduct) {
         if (value.limit) {
             const double limit = GetProfileLimit(settings.GetProfile(), *value.limit);
             const bool isWhole = GetSettingRow(value.setting).kind == ESettingKind::Integer;
-            text = FormatDoubleTrimmed(isWhole ? RoundToNearestInt(limit) : limit, 6);
+            text = FormatDoubleTrimmed(isWhole ? RoundToNearestInt(limit) : limit);
         }
         settings.SetText(value.setting, text, value.condition);
     }

@@ -81,7 +81,7 @@ class CSettingsWriter {
         if (pressure == SuggestedPressure(m_settings))
             m_settings.SetText(setting, SUGGESTED_PRESSURE, m_condition);
         else
-            m_settings.SetText(setting, pressure ? FormatDoubleTrimmed(*pressure, 6) : "", m_condition);
+            m_settings.SetText(setting, pressure ? FormatDoubleTrimmed(*pressure) : "", m_condition);
     }
 
     template<class TList>
@@ -93,7 +93,7 @@ class CSettingsWriter {
         m_settings.Store().SetInt(section, key, value);
     }
     void Field(const std::string& section, const char* key, double value) {
-        Field(section, key, FormatDoubleTrimmed(value, 6));
+        Field(section, key, FormatDoubleTrimmed(value));
     }
     void Field(const std::string& section, const char* key, const std::string& value) {
         m_settings.Store().SetString(section, key, value);

@@ -166,7 +166,7 @@ std::string FormatCollimatorDescription(const TProfileCollimator& collimator, bo
 std::string GetCollimatorLabel(const TProfileCollimator& collimator) {
     if (!collimator.descr.empty())
         return collimator.descr;
-    return SafeFormat(LoadText(IDS_COLLIMATOR_SPOT), FormatDoubleTrimmed(CollimatorNominalSpot(collimator), 6));
+    return SafeFormat(LoadText(IDS_COLLIMATOR_SPOT), FormatDoubleTrimmed(CollimatorNominalSpot(collimator)));
 }
 
 std::string FormatProfileCollimators(const THardwareProfile& profile, bool longForm) {

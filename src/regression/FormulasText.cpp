@@ -9,8 +9,6 @@
 #include <algorithm>
 #include <tuple>
 
-static constexpr int DECIMALS = 6;
-
 const char* InputLetter(bool usesFpaOutput) {
     return usesFpaOutput ? "c" : "i";
 }
@@ -42,8 +40,7 @@ std::string FormatRegressionFormula(int32_t analyte, std::vector<TEceCell> cells
 }
 
 static std::string DescribeWindow(double low, double high, const char* kind) {
-    return SafeFormat("%s...%s keV %s Intensity", FormatDoubleTrimmed(low, DECIMALS),
-                      FormatDoubleTrimmed(high, DECIMALS), kind);
+    return SafeFormat("%s...%s keV %s Intensity", FormatDoubleTrimmed(low), FormatDoubleTrimmed(high), kind);
 }
 
 static std::string DescribeInput(const TEceAnalyte& analyte, double correction) {
@@ -73,7 +70,7 @@ std::string BuildRegressionFormulasText(const TEceRegression& regression, const 
     }
     text += SafeFormat("[OUTPUT]\r\n\r\nUnit: %s\r\n", regression.Unit);
     if (regression.NormalizeTo != 0)
-        text += SafeFormat("Normalize To: %s\r\n", FormatDoubleTrimmed(regression.NormalizeTo, DECIMALS));
+        text += SafeFormat("Normalize To: %s\r\n", FormatDoubleTrimmed(regression.NormalizeTo));
     text += "\r\n";
     for (const TEceAnalyte& analyte : regression.Analytes)
         if (!analyte.Cells.empty())

@@ -91,10 +91,10 @@ bool CMethodSolver::AcceptData(CProduct& product, EElementNaming naming) {
 
 bool CMethodSolver::AcceptExcessiveTotal(const CProduct& product, const std::string& sample) {
     const TUnit* unit = GetUnitTable().FindUnit(product.GetMeasurementUnit());
-    return unit && m_services.questions.Confirm(
-                       {IDS_SOLVE_TOTAL_TOO_LARGE,
-                        {sample, FormatDoubleTrimmed(unit->fullScale, 6), unit->Separator(), unit->title},
-                        EIcon::Question});
+    return unit &&
+           m_services.questions.Confirm({IDS_SOLVE_TOTAL_TOO_LARGE,
+                                         {sample, FormatDoubleTrimmed(unit->fullScale), unit->Separator(), unit->title},
+                                         EIcon::Question});
 }
 
 void CMethodSolver::WarnOfMissingErrors(const TRegressionCheck& check, EElementNaming naming) {

@@ -204,7 +204,7 @@ std::optional<TMessageText> CReportSession::CheckExtraElements(std::span<const T
     }
     // Values that add up to the whole on paper may exceed it by a rounding error.
     if (m_data.fullScale > 0 && sum > m_data.fullScale * (1 + 1e-12))
-        return TMessageText{IDS_EXTRA_ELEMENTS_TOO_MUCH, {FormatDoubleTrimmed(m_data.fullScale, 6), m_data.unitSuffix}};
+        return TMessageText{IDS_EXTRA_ELEMENTS_TOO_MUCH, {FormatDoubleTrimmed(m_data.fullScale), m_data.unitSuffix}};
     return std::nullopt;
 }
 

@@ -127,7 +127,7 @@ std::optional<double> CCalibrateCameraBaseDialog::ReadPositive(int id, EMessages
 }
 
 void CCalibrateCameraBaseDialog::ShowNumber(int id, double value) {
-    ShowReal(id, value, FormatDoubleTrimmed(value, 6));
+    ShowReal(id, value, FormatDoubleTrimmed(value));
 }
 
 QTreeWidget& CCalibrateCameraBaseDialog::SetUpList(int titles) {

@@ -68,7 +68,7 @@ CCollimatorEditor::CCollimatorEditor(QWidget* parent, TGeometryRig& rig, const T
       m_camera(profile.cam), m_entry(*GetProfileCollimator(profile, collimator)) {
     constexpr int LONGEST_DESCRIPTION = 31;
     constexpr double ARROW_STEP = 0.05;
-    const auto show = [this](int id, double value) { ShowReal(id, value, FormatDoubleTrimmed(value, 6)); };
+    const auto show = [this](int id, double value) { ShowReal(id, value, FormatDoubleTrimmed(value)); };
     show(IDC_COLLIMATOR_HOLE, m_entry.holeDiam);
     show(IDC_COLLIMATOR_SPOT_WIDTH, m_entry.spotDiam);
     show(IDC_COLLIMATOR_SPOT_HEIGHT, RoundToStep(GetCollimatorSpot(m_entry).size.height(), 0.001));
@@ -85,7 +85,7 @@ CCollimatorEditor::CCollimatorEditor(QWidget* parent, TGeometryRig& rig, const T
         OnChange(field, [this] { FollowControls(); });
         connect(Control<CUpDown>(arrows), &CUpDown::Stepped, this, [this, field = field](int steps) {
             if (const std::optional<double> value = ReadReal(field))
-                SetText(field, FormatDoubleTrimmed(*value + steps * ARROW_STEP, 6));
+                SetText(field, FormatDoubleTrimmed(*value + steps * ARROW_STEP));
             FollowControls();
         });
     }

@@ -69,14 +69,13 @@ void CComparePropsDlg::SetUpList() {
 
 // The rows themselves stay, and with them the selection and the scroll position.
 void CComparePropsDlg::FillList() {
-    static constexpr int DECIMALS = 6;
     int index = 0;
     for (const CComparePropsEdit::TRow& row : m_edit.Rows()) {
         QTreeWidgetItem* item = m_list->topLevelItem(index++);
         if (!item)
             item = new QTreeWidgetItem(m_list);
         item->setText(NAME_COLUMN, QtText(row.name));
-        item->setText(FACTOR_COLUMN, QtText(FormatDoubleTrimmed(row.factor, DECIMALS)));
+        item->setText(FACTOR_COLUMN, QtText(FormatDoubleTrimmed(row.factor)));
     }
 }
 

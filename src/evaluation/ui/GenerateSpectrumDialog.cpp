@@ -66,7 +66,7 @@ void CGenerateSpectrumDialog::OnOK() {
         return;
     m_sample = *sample;
     TellOfFailure(Set(m_services.settings, SYNTHETIC_COMPOSITION, FormatCompositionText(sample->composition)));
-    TellOfFailure(Set(m_services.settings, SYNTHETIC_FACTOR, FormatDoubleTrimmed(sample->factor, 6)));
+    TellOfFailure(Set(m_services.settings, SYNTHETIC_FACTOR, FormatDoubleTrimmed(sample->factor)));
     EndDialog(IDOK);
 }
 

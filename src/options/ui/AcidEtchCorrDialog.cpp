@@ -20,7 +20,6 @@
 #include <QListWidget>
 #include <QTreeWidget>
 
-static constexpr int DECIMALS = 6;
 static constexpr int COLUMN_NAME = 0;
 static constexpr int NEEDS_VALUE = IDS_USER_FIELD_NEEDS_VALUE; // fits any field
 
@@ -108,7 +107,7 @@ void CAcidEtchCorrDialog::ShowRanges(int selected) {
         for (TAcidEtchRange& range : metal->Ranges) {
             auto* row = new QTreeWidgetItem(&m_ranges, {QtText(range.Name)});
             for (const auto& [column, value] : LimitCells(range))
-                ShowCellReal(*row, column, *value * m_factor, FormatDoubleTrimmed(*value * m_factor, DECIMALS));
+                ShowCellReal(*row, column, *value * m_factor, FormatDoubleTrimmed(*value * m_factor));
         }
     m_ranges.setCurrentItem(m_ranges.topLevelItem(selected));
     UpdateRangeButtons();

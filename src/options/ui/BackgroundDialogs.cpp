@@ -9,10 +9,8 @@
 
 #include <QComboBox>
 
-static constexpr int DECIMALS = 6;
-
 static void ShowNumber(CDialog& dialog, int id, double value) {
-    dialog.ShowReal(id, value, FormatDoubleTrimmed(value, DECIMALS));
+    dialog.ShowReal(id, value, FormatDoubleTrimmed(value));
 }
 
 // False when the field holds no number from 0 on; the user is shown so.
@@ -63,8 +61,7 @@ void CCustomBgNormEditDialog::OnOK() {
 
 CAltBgEditDialog::CAltBgEditDialog(QWidget* parent, double usualParameter, TAltBackground& background)
     : CDialog(IDD_ALT_BACKGROUND, parent), m_background(background) {
-    SetText(IDC_ALT_BACKGROUND_NOTE,
-            SafeFormat(GetText(IDC_ALT_BACKGROUND_NOTE), FormatDoubleTrimmed(usualParameter, DECIMALS)));
+    SetText(IDC_ALT_BACKGROUND_NOTE, SafeFormat(GetText(IDC_ALT_BACKGROUND_NOTE), FormatDoubleTrimmed(usualParameter)));
     SetChecked(IDC_ALT_BACKGROUND_USE, background.Use);
     ShowNumber(*this, IDC_ALT_BACKGROUND_START, background.Start);
     ShowNumber(*this, IDC_ALT_BACKGROUND_END, background.End);

@@ -14,7 +14,6 @@
 #include <QComboBox>
 
 static constexpr TPerCondition<TProcessingControls> CONTROLS = {MAIN_PROCESSING_CONTROLS, LIGHT_PROCESSING_CONTROLS};
-static constexpr int DECIMALS = 6;
 
 CPeakSearchPropertyPage::CPeakSearchPropertyPage(CSAPrefsDialog& dialog, CProductOptions& options)
     : CSAPrefsSubDlg(IDD_PAGE_PROCESSING, IDS_PAGE_PROCESSING, dialog), m_options(options) {
@@ -98,7 +97,7 @@ void CPeakSearchPropertyPage::SetDefaults() {
 }
 
 static std::string Summary(const TAltBackground& background) {
-    const auto text = [](double value) { return FormatDoubleTrimmed(value, DECIMALS); };
+    const auto text = [](double value) { return FormatDoubleTrimmed(value); };
     return background.Use ? SafeFormat(LoadText(IDS_ALT_BACKGROUND_SUMMARY), text(background.Param),
                                        text(background.Start), text(background.End))
                           : std::string();

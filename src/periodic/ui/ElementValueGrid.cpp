@@ -10,8 +10,6 @@
 
 #include <QHeaderView>
 
-static constexpr int MOST_DECIMALS = 6;
-
 CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns columns)
     : m_list(list), m_columns(std::move(columns)) {
     if (!m_columns.label)
@@ -37,8 +35,7 @@ CElementValueGrid::CElementValueGrid(QTreeWidget& list, TElementValueColumns col
 void CElementValueGrid::ShowCell(QTreeWidgetItem& row, EColumn column, double value) const {
     const double shown = value * m_columns.scale;
     ShowCellReal(row, column, shown,
-                 m_columns.decimals < 0 ? FormatDoubleTrimmed(shown, MOST_DECIMALS)
-                                        : FormatDoubleFixed(shown, m_columns.decimals));
+                 m_columns.decimals < 0 ? FormatDoubleTrimmed(shown) : FormatDoubleFixed(shown, m_columns.decimals));
 }
 
 void CElementValueGrid::Fill(const TElementValuePairs& values) {

@@ -90,7 +90,7 @@ void CPeriodicTable::ShowProperties() {
 }
 
 void CPeriodicTable::ShowCoefficient(int id, double value) {
-    ShowReal(id, value, FormatDoubleTrimmed(value, 6));
+    ShowReal(id, value, FormatDoubleTrimmed(value));
 }
 
 void CPeriodicTable::ShowCoefficients() {

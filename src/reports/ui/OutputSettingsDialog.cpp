@@ -28,7 +28,7 @@ CReportOutputSettingsDialog::CReportOutputSettingsDialog(QWidget* parent, const 
     SetText(IDC_OUTPUT_FIXED, FormatElementList(m_edited.fixedElements));
     SetText(IDC_OUTPUT_HIDDEN, FormatElementList(m_edited.hiddenElements));
     ShowReal(IDC_OUTPUT_HIDE_BELOW, m_edited.hideBelow,
-             m_edited.hideBelow == 0 ? "" : FormatDoubleTrimmed(m_edited.hideBelow, 6));
+             m_edited.hideBelow == 0 ? "" : FormatDoubleTrimmed(m_edited.hideBelow));
 
     OnCommand(IDC_OUTPUT_CHOOSE_FIXED, [this] { EditElementListField(*this, IDC_OUTPUT_FIXED, m_services); });
     OnCommand(IDC_OUTPUT_CHOOSE_HIDDEN, [this] { EditElementListField(*this, IDC_OUTPUT_HIDDEN, m_services); });
