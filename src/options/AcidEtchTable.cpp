@@ -3,17 +3,15 @@
 #include "common/FindBy.h"
 #include "common/Numbers.h"
 #include "common/TextFiles.h"
+#include "common/TextSearch.h"
 #include "options/Ids.h"
 #include "platform/Resources.h"
 #include "results/Ids.h"
 #include "xraydata/Symbols.h"
 
-#include <QByteArray>
-
 #include <ranges>
 
 static constexpr size_t LONGEST_NAME = 11; // characters
-static constexpr int DECIMALS = 6;
 
 static constexpr std::string_view BEFORE_SYMBOL = "Special.";
 static constexpr std::string_view AFTER_SYMBOL = "EtchCorrection.";
@@ -68,7 +66,7 @@ TStatus SaveAcidEtchFile(const std::filesystem::path& path, const TAcidEtchCorre
         text += SafeFormat("%s%s=%s\r\n", prefix, USE, BoolToText(metal.Use));
         for (const TAcidEtchRange& range : metal.Ranges)
             for (const auto& [key, value] : LimitsOf(range))
-                text += SafeFormat("%s%s%s=%s\r\n", prefix, range.Name, key, FormatDoubleTrimmed(*value, DECIMALS));
+                text += SafeFormat("%s%s%s=%s\r\n", prefix, range.Name, key, FormatDoubleTrimmed(*value));
     }
     if (const TStatus written = WriteUtf16LeFile(path, text); !written)
         return MakeError(FILE_NOT_WRITTEN, path.string(), written.Error().text);
@@ -86,19 +84,11 @@ struct TEtchLine {
 
 } // namespace
 
-// The position of an ASCII word in any letter case.
-static size_t FindWord(std::string_view text, std::string_view word) {
-    for (size_t at = 0; at + word.size() <= text.size(); at++)
-        if (qstrnicmp(text.data() + at, word.data(), word.size()) == 0)
-            return at;
-    return std::string_view::npos;
-}
-
 static std::optional<TEtchLine> ParseLine(std::string_view line) {
     const size_t sign = std::min(line.rfind('='), line.size()); // the last one, because names may have some too
     const std::string_view name = line.substr(0, sign);
-    const size_t symbolEnd = FindWord(name, AFTER_SYMBOL);
-    if (symbolEnd == std::string_view::npos || FindWord(name.substr(0, symbolEnd), BEFORE_SYMBOL) != 0)
+    const size_t symbolEnd = FindNoCase(name, AFTER_SYMBOL);
+    if (symbolEnd == std::string_view::npos || FindNoCase(name.substr(0, symbolEnd), BEFORE_SYMBOL) != 0)
         return std::nullopt;
     const int32_t element = ElementFromSymbol(name.substr(BEFORE_SYMBOL.size(), symbolEnd - BEFORE_SYMBOL.size()));
     if (element == 0)
@@ -111,7 +101,7 @@ static std::optional<TEtchLine> ParseLine(std::string_view line) {
 static std::vector<std::pair<int32_t, std::string>> CollectAcidEtchEntries(const std::vector<TEtchLine>& lines) {
     std::vector<std::pair<int32_t, std::string>> entries;
     for (const TEtchLine& line : lines)
-        if (const size_t end = FindWord(line.key, FIRST_LIMIT); end != std::string_view::npos && end > 0)
+        if (const size_t end = FindNoCase(line.key, FIRST_LIMIT); end != std::string_view::npos && end > 0)
             entries.emplace_back(line.element, line.key.substr(0, end));
     std::ranges::sort(entries);
     return entries;
