@@ -59,18 +59,26 @@ static std::optional<double> CurrentOfStandards(const CProduct& product, ECondit
 }
 
 // Intensities that are not divided by other counts grow with the tube's current. The contents are then right only at
-// that of the standard samples, or when the accuracy control was done at this one: its factors take the growth away.
+// that of the standard samples or, once the accuracy control has taken the growth away, at that of its measurement.
 static bool HasOtherCurrent(const TProcessingRun& run, const CProduct& product) {
-    const auto isOff = [&](const TEceAnalyte& analyte, double growth) {
-        return (analyte.NormalizeBy == EEceNormalization::None || analyte.NormalizeBy == EEceNormalization::LiveTime) &&
-               std::abs(growth * AccuracyFactor(*product.CurrentMethod(), analyte) - 1) > std::abs(growth - 1) / 2;
+    const CProductMethod& method = *product.CurrentMethod();
+    const auto isOff = [&](const TEceAnalyte& analyte, double current, double common, double controlled) {
+        if (analyte.NormalizeBy != EEceNormalization::None && analyte.NormalizeBy != EEceNormalization::LiveTime)
+            return false;
+        const double factor = AccuracyFactor(method, analyte);
+        if (factor != 1 && controlled > 0)
+            return !IsSameCurrent(controlled, current);
+        // Older products do not tell the current of their accuracy control, but its factors show it roughly.
+        const double growth = current / common;
+        return !IsSameCurrent(common, current) && std::abs(growth * factor - 1) > std::abs(growth - 1) / 2;
     };
     return !run.regression->UsesFpaOutput() && std::ranges::any_of(run.job.spectra, [&](const auto& measured) {
         const std::optional<double> common = CurrentOfStandards(product, measured->condition);
+        const double controlled = method.ACCurrents[static_cast<size_t>(measured->condition)];
         const double current = measured->spectrum.current;
-        return common && current > 0 && !IsSameCurrent(*common, current) &&
-               std::ranges::any_of(run.regression->Analytes,
-                                   [&](const TEceAnalyte& analyte) { return isOff(analyte, current / *common); });
+        return common && current > 0 && std::ranges::any_of(run.regression->Analytes, [&](const TEceAnalyte& analyte) {
+                   return isOff(analyte, current, *common, controlled);
+               });
     });
 }
 

@@ -67,8 +67,11 @@ bool AdjustACCoefficients(CWyvDoc& document) {
         return false;
     const std::optional<TElementValues> factors = ComputeACCoefficients(product, *measured);
     const bool isAdjusted = factors && ACCoeffsInRange(*factors);
-    if (isAdjusted)
+    if (isAdjusted) {
         method.ACCoeffs = *factors;
+        for (const CWyvDoc* each : document.WithTwin())
+            method.ACCurrents[static_cast<size_t>(each->GetCondition())] = std::max(each->GetSpectrum().current, 0.0);
+    }
     const std::string report = LoadText(IDS_COEFFICIENTS_ADJUSTED) + ListCoefficients(services, method);
 
     // The document's result was made without factors. Its report must give what the method gives from now on.

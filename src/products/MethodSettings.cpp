@@ -142,6 +142,25 @@ static void LoadModel(const CPropertyStore& store, CProductMethod& method) {
     method.EceRegression = std::move(model);
 }
 
+// Former programs keep what they do not know, also when they change the factors. So these stand beside the currents.
+struct TStoredCurrents {
+    std::array<double, 2> currents;
+    TElementValues factors;
+};
+
+static void SaveCurrents(CPropertyStore& store, const CProductMethod& method) {
+    if (method.ACCurrents == std::array<double, 2>())
+        store.DeleteValue(PROPERTIES, "ACCurrents");
+    else
+        store.SetRecord(PROPERTIES, "ACCurrents", TStoredCurrents{method.ACCurrents, method.ACCoeffs});
+}
+
+static void LoadCurrents(const CPropertyStore& store, CProductMethod& method) {
+    const auto stored = store.GetRecord<TStoredCurrents>(PROPERTIES, "ACCurrents");
+    if (stored && stored->factors == method.ACCoeffs)
+        method.ACCurrents = stored->currents;
+}
+
 CPropertyStore SaveMethodSettings(const CProductMethod& method) {
     CPropertyStore store = method.Kept.Settings;
     store.SetRecord(PROPERTIES, "RegressionType", method.RegressionType);
@@ -152,6 +171,7 @@ CPropertyStore SaveMethodSettings(const CProductMethod& method) {
     SaveExclusions(store, method);
     SetFlags(store, "ACUse", method.ACUse);
     store.SetRecord(PROPERTIES, "ACCoeffs", method.ACCoeffs);
+    SaveCurrents(store, method);
     SaveModel(store, method);
     store.SetRecord(PROPERTIES, "ECEStdIntensities", method.ECEStdIntensities);
     store.SetString(PROPERTIES, "ECEStdSample", method.ECEStdSample);
@@ -178,6 +198,7 @@ void LoadMethodSettings(CProductMethod& method, const CPropertyStore& settings) 
     LoadExclusions(settings, method);
     GetFlags(settings, "ACUse", method.ACUse);
     GetArray(settings, "ACCoeffs", method.ACCoeffs);
+    LoadCurrents(settings, method);
     LoadModel(settings, method);
     GetArray(settings, "ECEStdIntensities", method.ECEStdIntensities);
     method.ECEStdSample = settings.GetString(PROPERTIES, "ECEStdSample");

@@ -40,8 +40,10 @@ void CProductMethod::RemoveExclusionEverywhere(const std::string& sample) {
 }
 
 void CProductMethod::ResetACCoeffs() {
-    if (!UsesEceRegression())
-        ACCoeffs.fill(1);
+    if (UsesEceRegression())
+        return;
+    ACCoeffs.fill(1);
+    ACCurrents = {};
 }
 
 void CProductMethod::OnInputsChanged() {

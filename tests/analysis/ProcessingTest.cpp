@@ -234,6 +234,10 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
         EXPECT_FALSE(brighter.result->concentrations.hasOtherCurrent)
             << "the accuracy control was done at this current";
+        method.ACCurrents = {brighter.spectrum.current};
+        ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
+        EXPECT_EQ(document.result->concentrations.hasOtherCurrent, !onFpaResults) << "back to that of the standards";
+        method.ACCurrents = {};
         method.ACCoeffs = factors;
         brighter.spectrum.current = -1;
         ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
