@@ -21,7 +21,7 @@ void OpenDocumentFile(COpenSpectra& spectra, const fs::path& path, COpenSpectra:
     if (FileExists(path)) {
         spectra.Open(path, opening);
     } else {
-        spectra.Services().questions.Tell({IDS_COMPARE_FILE_MISSING, {path.string()}});
+        spectra.AddFailure(UnreadableFile(path));
         spectra.OnNotOpened(opening);
     }
 }

@@ -3,18 +3,19 @@
 #include "common/Numbers.h"
 #include "common/TextLists.h"
 #include "common/UserSettings.h"
+#include "document/FileFailures.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "services/Services.h"
 
 void AddCompareFiles(CWyvDoc& document, std::span<const std::filesystem::path> paths) {
-    std::vector<TMessageText> failures;
+    std::vector<TFileFailure> failures;
     std::vector<std::filesystem::path> found;
     for (const std::filesystem::path& path : paths)
         if (std::error_code ignored; std::filesystem::exists(path, ignored))
             found.push_back(path);
         else if (!document.Comparison().IsInCompareList(path))
-            failures.push_back({IDS_COMPARE_FILE_MISSING, {path.string()}});
+            failures.push_back(UnreadableFile(path));
     if (!found.empty())
         std::ranges::rotate(found, found.begin() + 1);
 
@@ -26,16 +27,15 @@ void AddCompareFiles(CWyvDoc& document, std::span<const std::filesystem::path> p
         if (TResult<TCompareSpectrum> entry = ReadSpectrumCounts(path))
             entries.emplace_back(std::move(*entry)).DrawMode = Get(services.settings, DRAW_MODE);
         else
-            failures.push_back({IDS_COMPARE_FILE_NOT_READ, {path.string()}});
+            failures.push_back(UnreadableFile(path));
     }
     if (!entries.empty())
         document.EditComparison([&](CComparison& comparison) {
             for (TCompareSpectrum& entry : entries)
                 comparison.Tick(comparison.AddSpectrum(std::move(entry)), true, false);
         });
-    // Last, because the document may be gone when the user has read a message.
-    for (const TMessageText& failure : failures)
-        services.questions.Tell(failure);
+    // Last, because the document may be gone when the user has read the message.
+    TellFailures(services.questions, failures);
 }
 
 void RemoveCompareEntry(CWyvDoc& document, EEntryId id) {

@@ -3,6 +3,7 @@
 #include "document/WyvDoc.h"
 #include "platform/Files.h"
 #include "products/StandardSample.h"
+#include "services/Services.h"
 
 #include <algorithm>
 #include <utility>
@@ -53,9 +54,12 @@ CWyvDoc* COpenSpectra::New(CWyvDoc* main) {
 CWyvDoc* COpenSpectra::Open(const std::filesystem::path& path, EOpening opening) {
     if (CWyvDoc* open = FindByPath(path)) {
         m_lastBehind = opening == EOpening::AmongSeveral ? open->GetDocumentNumber() : 0;
-        if (opening == EOpening::Alone)
-            Activate(*open);
-        return open;
+        if (opening == EOpening::AmongSeveral)
+            return open;
+        Activate(*open);
+        const int number = open->GetDocumentNumber();
+        EndOpening();
+        return Find(number);
     }
     std::error_code ignored;
     CWyvDoc* document = OpenWindow(std::filesystem::absolute(path, ignored).lexically_normal(), opening);
@@ -71,7 +75,13 @@ CWyvDoc* COpenSpectra::Open(const std::filesystem::path& path, EOpening opening)
         CloseEmptyDocumentsExcept(*document);
     if (Find(number))
         OpenTwin(*document, opening);
+    if (opening == EOpening::Alone)
+        EndOpening();
     return Find(number);
+}
+
+void COpenSpectra::EndOpening() {
+    TellFailures(m_services.questions, std::exchange(m_failures, {}));
 }
 
 void COpenSpectra::OnNotOpened(EOpening opening) {
@@ -79,6 +89,7 @@ void COpenSpectra::OnNotOpened(EOpening opening) {
         return;
     if (CWyvDoc* former = Find(std::exchange(m_lastBehind, 0)))
         Activate(*former);
+    EndOpening();
 }
 
 void COpenSpectra::OpenTwin(CWyvDoc& document, EOpening opening) {

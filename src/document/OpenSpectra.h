@@ -1,5 +1,7 @@
 #pragma once
 
+#include "document/FileFailures.h"
+
 #include <QObject>
 
 #include <filesystem>
@@ -55,6 +57,8 @@ class COpenSpectra : public QObject {
     CWyvDoc* Open(const std::filesystem::path& path, EOpening opening = EOpening::Alone);
     // The last of several files is opened alone, to be shown. When that fails, the one before it comes to the front.
     void OnNotOpened(EOpening opening);
+    // Why a file does not open. The user hears of all that failed among several after the last one.
+    void AddFailure(TFileFailure failure) { m_failures.push_back(std::move(failure)); }
 
     // Null when no open document has the number or the file.
     CWyvDoc* Find(int documentNumber) const;
@@ -95,6 +99,7 @@ class COpenSpectra : public QObject {
     friend class CWyvDoc;
 
     void OpenTwin(CWyvDoc& document, EOpening opening);
+    void EndOpening();
     int NextDocumentNumber() { return ++m_documentCounter; }
     int NextUntitledNumber(int held);
     void ReleaseUntitledNumber(const CWyvDoc& document);
@@ -105,6 +110,7 @@ class COpenSpectra : public QObject {
     const CWyvDoc* m_announced = nullptr; // the active document as ActiveChanged last told it
     int m_documentCounter = 0;
     int m_untitledCounter = 0;
+    std::vector<TFileFailure> m_failures; // still to be told
     int m_lastBehind = 0; // the number of the last document that was opened among several; 0 when another has followed
 };
 

@@ -17,14 +17,14 @@
 bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     const bool isLight = HasSpectrumExtension(path, true);
     if (!isLight && !HasSpectrumExtension(path, false)) {
-        Questions().Tell({IDS_NO_SPECTRUM_EXTENSION});
+        m_spectra.AddFailure({path, {IDS_NO_SPECTRUM_EXTENSION}});
         return false;
     }
     const TResult<std::string> image = ReadWholeFile(path);
     TStoredComparison comparison;
     std::optional<TDocumentFile> file = image ? ReadDocumentFile(*image, path, comparison) : std::nullopt;
     if (!file || comparison.isTooLarge) {
-        Questions().Tell({file ? IDS_COMPARISON_TOO_LARGE : IDS_SPECTRUM_NOT_OPENED, {path.string()}});
+        m_spectra.AddFailure({path, {file ? IDS_COMPARISON_TOO_LARGE : IDS_SPECTRUM_NOT_OPENED, {path.string()}}});
         return false;
     }
 

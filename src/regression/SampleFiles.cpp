@@ -2,7 +2,7 @@
 
 #include "common/Ids.h"
 #include "common/Paths.h"
-#include "document/Ids.h"
+#include "document/FileFailures.h"
 #include "platform/Resources.h"
 #include "products/SampleQueries.h"
 #include "profile/ProfileLimits.h"
@@ -99,11 +99,6 @@ static TLoadedSample LoadSample(const fs::path& file) {
 }
 
 static bool AddLoadedSample(CProduct& product, const TLoadedSample& loaded, CQuestions& questions) {
-    if (!loaded.unreadable.empty()) {
-        questions.Tell({FileExists(loaded.unreadable) ? IDS_COMPARE_FILE_NOT_READ : IDS_COMPARE_FILE_MISSING,
-                        {loaded.unreadable.string()}});
-        return false;
-    }
     const std::string& name = loaded.sample.Name;
     if (product.FindSample(name) && !questions.Confirm({IDS_ASK_REPLACE_SAMPLE, {name}, EIcon::Question}))
         return false;
@@ -124,9 +119,13 @@ std::optional<std::string> AddStandardSamples(CProduct& product, std::span<const
     AskForOtherPositions(product.Settings(), samples, questions);
 
     std::optional<std::string> last;
+    std::vector<TFileFailure> failures;
     for (const TLoadedSample& loaded : samples)
-        if (AddLoadedSample(product, loaded, questions))
+        if (!loaded.unreadable.empty())
+            failures.push_back(UnreadableFile(loaded.unreadable));
+        else if (AddLoadedSample(product, loaded, questions))
             last = loaded.sample.Name;
+    TellFailures(questions, failures);
     if (last) {
         product.ClearAllMethodFits();
         product.SortSamples();

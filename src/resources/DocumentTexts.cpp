@@ -36,6 +36,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_LIGHT_COMPARE_FILTER, "Light-element spectra (*.wyl)|*.wyl|"},
     {IDS_COMPARE_FILE_MISSING, "The file \"%s\" was not found."},
     {IDS_COMPARE_FILE_NOT_READ, "The file \"%s\" could not be read as a spectrum."},
+    {IDS_FILES_NOT_READ,
+     "%d files could not be read. Each is missing, cannot be opened, or holds no whole spectrum:\n\n%s"},
     {IDS_COMPARISON_TOO_LARGE,
      "\"%s\" would compare more than 1,000 spectra and parts of combinations.\nNothing was opened or changed."},
     {IDS_REMOVE_USED_ENTRY_QUESTION,

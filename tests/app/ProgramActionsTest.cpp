@@ -58,6 +58,11 @@ TEST_F(ProgramActionsTest, OfSeveralChosenFilesTheFirstOpensLastAndTwinsOnce) {
     EXPECT_EQ(Titles(), (std::vector<std::string>{"b.wyv", "a.wyl", "a.wyv"}));
     ASSERT_EQ(test.Questions().told.size(), 1u);
     EXPECT_EQ(test.Questions().told[0], IDS_COMPARE_FILE_MISSING);
+
+    ASSERT_TRUE(ReplaceWholeFile(folder / "text.wyv", "no spectrum"));
+    OpenChosenFiles(spectra, {{folder / "a.wyv", folder / "gone.wyv", folder / "text.wyv", folder / "b.txt"}});
+    ASSERT_EQ(test.Questions().told.size(), 2u);
+    EXPECT_TRUE(test.Questions().told[1].shown.ends_with("\n\ngone.wyv, text.wyv, b.txt"));
 }
 
 TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {

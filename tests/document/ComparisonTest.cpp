@@ -208,8 +208,8 @@ TEST_F(Comparison, ChosenFilesAreAddedWithTheFirstLast) {
                                          folder / "listed.wyv", WriteSpectrum("light.wyl"), folder / "text.wyv",
                                          WriteSpectrum("c.wyv")});
     EXPECT_EQ(DisplayNames(document), (TNames{"Untitled1.wyv", "listed.wyv", "b.wyv", "c.wyv", "a.wyv"}));
-    ASSERT_EQ(questions.told.size(), 2u);
-    EXPECT_TRUE(questions.told[0] == IDS_COMPARE_FILE_MISSING && questions.told[1] == IDS_COMPARE_FILE_NOT_READ);
+    ASSERT_EQ(questions.told.size(), 1u);
+    EXPECT_TRUE(questions.told[0].shown.ends_with("\n\nmissing.wyv, text.wyv"));
     EXPECT_EQ(comparison.Entries()[1].Colour, 0x0000FF);
     EXPECT_EQ(comparison.Entries()[2].Colour, 0x00FF00);
     EXPECT_TRUE(comparison.IsDrawn(comparison.Own()) && comparison.IsDrawn(comparison.Entries()[2]) &&

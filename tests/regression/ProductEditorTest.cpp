@@ -69,7 +69,7 @@ TEST_F(ProductEditorTest, SamplesMustSuitTheProductAndTwinsComeOnce) {
 
     ASSERT_TRUE(ReplaceWholeFile(app.Folder() / "text.wyv", "no spectrum"));
     editor.AddSamples({{app.Folder() / "text.wyv", app.Folder() / "gone.wyv", Write("s10.wyv"), Write("s2.wyv")}});
-    EXPECT_EQ(Told(), (TTexts{IDS_COMPARE_FILE_NOT_READ, IDS_COMPARE_FILE_MISSING}));
+    EXPECT_EQ(Told(), (TTexts{IDS_FILES_NOT_READ}));
     ASSERT_EQ(product.Samples().size(), 2u);
     EXPECT_EQ(DescribeStandardSample(product.Samples().front()), "s2 (main conditions, 40.0 kV)");
 
