@@ -1,6 +1,7 @@
 #include "device/DeviceManager.h"
 
 #include "common/Paths.h"
+#include "common/TextLists.h"
 #include "device/Ids.h"
 #include "device/InstrumentSettings.h"
 #include "platform/Resources.h"
@@ -15,9 +16,29 @@
 constexpr std::string_view DEFAULT_NAME = "Default";
 constexpr std::string_view LAST_DEVICE = "Last Device";
 constexpr std::string_view ACQUISITION_ID = "AcqId";
+constexpr std::string_view TUBES_IN_DOUBT = "Tubes in Doubt"; // serial numbers, for the next start of the program
+constexpr char SEPARATOR = '\n';
 
 bool IsDefaultProfileName(std::string_view name) {
     return name == DEFAULT_NAME;
+}
+
+static std::set<std::string> LoadDoubts(const CSettings& settings) {
+    const TStringList serials =
+        SplitStringList(settings.Root(DEVICES_REGISTRY_PATH).GetText("", TUBES_IN_DOUBT), {&SEPARATOR, 1});
+    return {serials.begin(), serials.end()};
+}
+
+static void SaveDoubts(const CSettings& settings, const std::set<std::string>& doubts) {
+    if (doubts != LoadDoubts(settings))
+        (void)settings.Root(DEVICES_REGISTRY_PATH)
+            .SetText("", TUBES_IN_DOUBT, JoinStringList({doubts.begin(), doubts.end()}, SEPARATOR));
+}
+
+void RememberTubeInDoubt(const CSettings& settings) {
+    std::set<std::string> doubts = LoadDoubts(settings);
+    doubts.insert(settings.Root(DEVICES_REGISTRY_PATH).GetText("", LAST_DEVICE, DEFAULT_NAME));
+    SaveDoubts(settings, doubts);
 }
 
 CDeviceManager::CDeviceManager(TServices& services, CPortOpener& ports, CModalWait& wait)
@@ -64,9 +85,20 @@ std::shared_ptr<CThreadDevice> CDeviceManager::CreateDevice(const std::shared_pt
                                                             int index) const {
     if (former)
         former->StopDeviceThread();
-    auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, m_ports.FindPort(), m_services.settings);
-    device->InitializeNow(former.get());
+    const std::set<std::string> doubts = former ? std::set<std::string>() : LoadDoubts(m_services.settings);
+    auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, FindPort(doubts), m_services.settings);
+    device->InitializeNow(former.get(), doubts);
     return device;
+}
+
+// That of a wanted instrument, else the first.
+std::filesystem::path CDeviceManager::FindPort(const std::set<std::string>& wanted) const {
+    if (!wanted.empty())
+        for (const std::filesystem::path& port : m_ports.FindPorts())
+            if (const auto serial = CUsbDevice(m_ports, port, m_services.settings).AskSerial(true);
+                serial && wanted.contains(*serial))
+                return port;
+    return m_ports.FindPort();
 }
 
 void CDeviceManager::FinishInitialization() {
@@ -79,7 +111,7 @@ void CDeviceManager::FinishInitialization() {
         m_wait.End();
     OnDeviceConnected();
     if (!m_device->TubesInDoubt().empty() && !m_hasWarned)
-        ShowError(EDeviceError::TubeMayBeOn);
+        TellOfDoubts();
     Q_EMIT InitializationFinished();
 }
 
@@ -95,8 +127,15 @@ void CDeviceManager::SwitchOff() {
         std::move(std::exchange(m_isInitializing, false) ? m_created : m_device);
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
-    if (device && !device->StopDeviceThread())
+    if (device && !Stop(*device))
         m_doubtful = device;
+}
+
+// False: a tube may still be on, which the next start of the program will know.
+bool CDeviceManager::Stop(CThreadDevice& device) const {
+    const bool isOff = device.StopDeviceThread();
+    SaveDoubts(m_services.settings, device.TubesInDoubt());
+    return isOff;
 }
 
 void CDeviceManager::ReleaseDevices() {
@@ -108,7 +147,7 @@ void CDeviceManager::ReleaseDevices() {
     m_device = CreateDevice(std::exchange(m_doubtful, nullptr), m_nextIndex++);
     if (!m_device->TubesInDoubt().empty())
         ShowError(EDeviceError::TubeMayBeOn);
-    std::exchange(m_device, nullptr)->StopDeviceThread();
+    Stop(*std::exchange(m_device, nullptr));
     m_isEnding = false;
 }
 
@@ -146,6 +185,19 @@ void CDeviceManager::ShowError(EDeviceError error) {
     m_errorsOnScreen.erase(error);
 }
 
+void CDeviceManager::TellOfDoubts() {
+    const std::shared_ptr<CThreadDevice> device = m_device;
+    if (device->Index() > 0 || device->Instrument().MayTubeBeOn())
+        return ShowError(EDeviceError::TubeMayBeOn);
+    // Their instruments are not here. One that was switched off by hand may never come back, and only the user knows.
+    for (const std::string& serial : device->TubesInDoubt()) {
+        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {serial}, EIcon::Stop}))
+            device->EndTubeDoubt(serial);
+        else
+            m_hasWarned = true;
+    }
+}
+
 void CDeviceManager::OnDeviceConnected() {
     m_services.workplace.SetCurrentProfile(ChooseProfile());
     ShowInstrument();
@@ -159,6 +211,7 @@ void CDeviceManager::ShowInstrument() {
     const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
     std::string caption = SafeFormat("%s (%s)", name, GetDeviceDescription());
     std::set<std::string> doubts = m_device->TubesInDoubt();
+    SaveDoubts(m_services.settings, doubts);
     m_hasWarned &= !doubts.empty();
     if (doubts.erase("") + doubts.erase(serial) > 0)
         caption = WithDoubt(caption);

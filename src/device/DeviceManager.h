@@ -11,6 +11,10 @@
 
 bool IsDefaultProfileName(std::string_view name);
 
+// The program has died and left the tube of its last instrument on, as far as anybody knows. The next start looks for
+// that one first.
+void RememberTubeInDoubt(const CSettings& settings);
+
 // Owns the device, and keeps the program's current profile and the instrument's caption in the status line: it emits
 // CChanges::Profile whenever an instrument was initialised or lost. It shows the errors of a device whose
 // notifications nobody else has taken. For the user-interface thread only.
@@ -65,9 +69,12 @@ class CDeviceManager final : public QObject, private CDeviceListener {
   private:
     void OnDeviceMessage(const TDeviceNotification& notification) override;
     std::shared_ptr<CThreadDevice> CreateDevice(const std::shared_ptr<CThreadDevice>& former, int index) const;
+    std::filesystem::path FindPort(const std::set<std::string>& wanted) const;
+    bool Stop(CThreadDevice& device) const;
     void FinishInitialization();
     void OnDeviceConnected();
     void ShowInstrument();
+    void TellOfDoubts();
     THardwareProfile ChooseProfile();
     CSettings InstrumentSettings(std::string_view serial) const;
     void ShowError(EDeviceError error);

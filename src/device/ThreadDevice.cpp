@@ -27,8 +27,10 @@ CThreadDevice::~CThreadDevice() {
     StopDeviceThread();
 }
 
-bool CThreadDevice::InitializeNow(const CThreadDevice* former) {
+bool CThreadDevice::InitializeNow(const CThreadDevice* former, std::set<std::string> formerDoubts) {
     const bool isInitialized = m_isRunning && m_instrument.Initialize();
+    if (!formerDoubts.empty())
+        m_tubesInDoubt.Set(std::move(formerDoubts));
     if (former) {
         m_tubesInDoubt.Set(former->TubesInDoubt());
         m_formerInstrument.Set(former->LastInstrument());
@@ -265,13 +267,13 @@ bool CThreadDevice::IsInDoubt(const CUsbDevice& instrument) const {
     return doubts.contains("") || doubts.contains(instrument.GetProfile().serial);
 }
 
-void CThreadDevice::SetTubeDoubt(const CUsbDevice& instrument, bool mayTubeBeOn) {
+void CThreadDevice::SetTubeDoubt(const std::string& serial, bool mayTubeBeOn) {
     std::set<std::string> doubts = TubesInDoubt();
     if (mayTubeBeOn) {
-        doubts.insert(instrument.GetProfile().serial);
+        doubts.insert(serial);
     } else {
         doubts.erase("");
-        doubts.erase(instrument.GetProfile().serial);
+        doubts.erase(serial);
     }
     if (mayTubeBeOn || doubts.empty())
         CTubeGuard::TellDoubt(mayTubeBeOn);
@@ -281,10 +283,15 @@ void CThreadDevice::SetTubeDoubt(const CUsbDevice& instrument, bool mayTubeBeOn)
     Send(m_manager, EDeviceMessage::TubeDoubtChanged);
 }
 
+void CThreadDevice::EndTubeDoubt(const std::string& serial) {
+    Post(
+        EDeviceRequest::Receipt, [this, serial] { SetTubeDoubt(serial, false); }, m_manager);
+}
+
 // After the tube should have gone off.
 void CThreadDevice::FollowTube() {
     if (m_instrument.MayTubeBeOn() || m_instrument.IsInitialized())
-        SetTubeDoubt(m_instrument, m_instrument.MayTubeBeOn());
+        SetTubeDoubt(m_instrument.GetProfile().serial, m_instrument.MayTubeBeOn());
 }
 
 // Takes one try, through the port that is open.
@@ -332,7 +339,7 @@ void CThreadDevice::LookForInstruments() {
         if (!IsInstrumentThere() && LastInstrument().value_or(*serial) == *serial)
             ConnectAgain(port);
         else if ((doubts.contains(*serial) || doubts.contains("")) && found.Initialize())
-            SetTubeDoubt(found, found.MayTubeBeOn()); // one that was lost earlier has come back
+            SetTubeDoubt(*serial, found.MayTubeBeOn()); // one that was lost earlier has come back
     }
 }
 

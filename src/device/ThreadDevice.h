@@ -35,14 +35,17 @@ class CThreadDevice {
     CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName, CSettings settings);
     ~CThreadDevice();
 
-    // On the calling thread, before the first request. Takes over what the former device has lost.
-    bool InitializeNow(const CThreadDevice* former = nullptr);
+    // On the calling thread, before the first request. Takes over what the former device has lost, or the program when
+    // it ran last.
+    bool InitializeNow(const CThreadDevice* former = nullptr, std::set<std::string> formerDoubts = {});
     // Ends the thread, switches off, closes the shutter and the port. False: the tube may still be on.
     bool StopDeviceThread();
 
     // The serial numbers of the instruments whose tubes could not be switched off; empty for one that is not known.
     // The manager hears of each change. Only the same instrument ends its doubt, whatever its port is then.
     std::set<std::string> TubesInDoubt() const { return m_tubesInDoubt.Get(); }
+    // The user knows that this one is off.
+    void EndTubeDoubt(const std::string& serial);
     // That of the instrument which this device, or else the one before it, was connected to last.
     std::optional<std::string> LastInstrument() const;
 
@@ -169,7 +172,7 @@ class CThreadDevice {
 
     // What follows when the instrument does not confirm that end.
     bool IsInDoubt(const CUsbDevice& instrument) const;
-    void SetTubeDoubt(const CUsbDevice& instrument, bool mayTubeBeOn);
+    void SetTubeDoubt(const std::string& serial, bool mayTubeBeOn);
     void FollowTube();
     void SwitchOffAgain();
 

@@ -220,6 +220,43 @@ TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
     }
 }
 
+TEST_F(CDeviceManagerTest, TheNextStartLooksForATubeInDoubtFirst) {
+    CTestInstrument other({"--model", "camera"});
+    TTwoInstruments ports(m_instrument, other);
+    const auto start = [&](std::string_view caption) {
+        auto manager = std::make_unique<CDeviceManager>(m_services, ports, m_wait);
+        manager->StartDevice();
+        EXPECT_EQ(Caption(), caption);
+        return manager;
+    };
+    auto manager = start("SIM-desktop (USB port 2)");
+    ASSERT_TRUE(manager->GetDevice()->Instrument().StartAcquisition());
+    m_instrument.Control("unplug");
+    manager->ReleaseDevices();
+    EXPECT_EQ(Told(), WARNING);
+    ports.isOtherAttached = true;
+
+    // It is still not there. The user does not know, or has switched it off.
+    const std::string doubt = "SIM-camera (USB port 1); SIM-desktop: X-RAYS MAY BE ON";
+    m_services.Questions().answers = {{IDS_DEVICE_LEFT_IN_DOUBT, {EAnswer::No, EAnswer::Yes}}};
+    start(doubt)->ReleaseDevices();
+    EXPECT_EQ(Told(), WARNING);
+    const CSettings remembered = Devices();
+    const std::string serials = remembered.GetText("", "Tubes in Doubt");
+    manager = start(doubt);
+    EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-camera (USB port 1)"; }));
+    manager->ReleaseDevices();
+    EXPECT_TRUE(Told().empty());
+    start("SIM-camera (USB port 1)")->ReleaseDevices();
+
+    m_instrument.Control("plug");
+    ASSERT_TRUE(m_instrument.IsTubeOn());
+    ASSERT_TRUE(Devices().SetText("", "Tubes in Doubt", serials));
+    start("SIM-desktop (USB port 2)")->ReleaseDevices();
+    EXPECT_FALSE(m_instrument.IsTubeOn());
+    start("SIM-camera (USB port 1)")->ReleaseDevices();
+}
+
 TEST_F(CDeviceManagerTest, ALostInstrumentIsSwitchedOffWhileAWindowAsksTheNextOne) {
     CTestInstrument next({"--model", "camera"});
     TTwoInstruments ports(m_instrument, next);

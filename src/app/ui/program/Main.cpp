@@ -4,6 +4,7 @@
 #include "camera/VideoSystem.h"
 #include "cmdlib/port/DevicePort.h"
 #include "common/Ids.h"
+#include "device/DeviceManager.h"
 #include "device/EmergencyStop.h"
 #include "device/TubeGuard.h"
 #include "platform/ui/Application.h"
@@ -23,6 +24,7 @@
 static void WarnOfXrays(int argc, char** argv) {
     const std::string text = LoadText(IDS_ENDED_WITH_TUBE_IN_DOUBT);
     syslog(LOG_EMERG, "%s", text.c_str());
+    RememberTubeInDoubt(CSettings());
     const QApplication qt(argc, argv);
     const CApplication application(WyvRes(), CSettings());
     Application().Questions().Tell({0, {text}, EIcon::Stop});
