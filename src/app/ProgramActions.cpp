@@ -3,7 +3,6 @@
 #include "app/Ids.h"
 #include "common/Paths.h"
 #include "common/UserSettings.h"
-#include "document/Ids.h"
 #include "document/TempFiles.h"
 #include "document/WyvDoc.h"
 #include "platform/Resources.h"
@@ -37,32 +36,26 @@ void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {
 }
 
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
-    CSettings settings = spectra.Services().settings;
-    const TTempFilesSettings files = LoadTempFilesSettings(settings);
     TStatus status;
-    int kept = 0;
     for (const CWyvDoc* document : spectra.All()) {
         const bool isSecondOfPair = document->IsLight() && document->GetTwin();
         if (isSecondOfPair || !IsPairUnsaved(*document))
             continue;
-        const TStatus saved = SaveUnsavedPair(files, *document);
-        kept += saved.IsOk();
+        const TStatus saved = SaveUnsavedPair(spectra.Services().settings, *document);
         status = status ? saved : status;
-    }
-    if (kept > 0) {
-        (void)Set(settings, SPECTRA_KEPT_AT_END, kept);
-        (void)Set(settings, SPECTRA_KEPT_IN, files.Directory); // the next start may have another data folder
     }
     return status;
 }
 
 void TellOfKeptSpectra(const TServices& services) {
-    const int kept = Get(services.settings, SPECTRA_KEPT_AT_END);
-    if (kept <= 0)
-        return;
-    (void)services.settings.DeleteValue(SPECTRA_KEPT_AT_END.section, SPECTRA_KEPT_AT_END.name);
-    const std::filesystem::path folder = Get(services.settings, SPECTRA_KEPT_IN);
-    services.questions.Tell({IDS_SPECTRA_WERE_KEPT, {kept, folder.string()}, EIcon::Information});
+    std::string kept;
+    for (const auto& [folder, count] : TakeUntoldCopies(services.settings))
+        kept += SafeFormat(LoadText(IDS_SPECTRA_IN_FOLDER), count, folder.string());
+    if (Get(services.settings, IS_MEASURING))
+        kept += LoadText(IDS_SPECTRUM_IN_INSTRUMENT);
+    (void)services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
+    if (!kept.empty())
+        services.questions.Tell({IDS_SPECTRA_WERE_KEPT, {kept}, EIcon::Information});
 }
 
 void RecomputeXrayDatabase(const TServices& services) {

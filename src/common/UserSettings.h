@@ -195,8 +195,7 @@ constexpr TFlagSetting COPY_REPORTS{COPIES_SECTION, "SaveReport", false};
 constexpr TFlagSetting COPY_REPORTED_SPECTRA{COPIES_SECTION, "SaveReportSpectrum", false};
 constexpr TFlagSetting STAMP_SPECTRA{COPIES_SECTION, "AddTimestampToSpectrum", false};
 constexpr TFlagSetting STAMP_REPORTS{COPIES_SECTION, "AddTimestampToReport", false};
-constexpr TIntSetting SPECTRA_KEPT_AT_END{COPIES_SECTION, "KeptAtEnd", 0};
-constexpr TPathSetting SPECTRA_KEPT_IN{COPIES_SECTION, "KeptIn"};
+constexpr TFlagSetting IS_MEASURING{COPIES_SECTION, "Measuring", false};
 constexpr TPathSetting FIELDS_FILE{"AutoFields", "File"};
 constexpr TIntSetting FIELDS_COUNT{"AutoFields", "FieldNumber", 0};
 

@@ -4,10 +4,13 @@
 #include "common/UserSettings.h"
 #include "document/WyvDoc.h"
 
+#include <QDir>
+
 #include <algorithm>
-#include <map>
 
 static constexpr const char* REPORT_EXTENSION = ".txt";
+// The names of its values are the copies' paths, without an extension.
+static constexpr const char* UNTOLD_SECTION = "Temp Files\\Untold";
 
 TTempFilesSettings LoadTempFilesSettings(const CSettings& settings) {
     TTempFilesSettings files{.Directory = Get(settings, COPIES_FOLDER),
@@ -60,10 +63,15 @@ std::filesystem::path MakeReportTempFileName(const TTempFilesSettings& files, co
     return MakeTempFileName(files, document, REPORT_EXTENSION, files.AddTimestampToReport);
 }
 
-static void DeleteSpectrumCopies(const TTempFilesSettings& files) {
+// Both files of a measurement, whose path is given without an extension.
+static void DeletePair(const std::filesystem::path& copy) {
     std::error_code ignored;
     for (const bool isLight : {false, true})
-        std::filesystem::remove(MakeSpectrumTempFileName(files, nullptr, isLight), ignored);
+        std::filesystem::remove(copy.string() + SpectrumExtension(isLight), ignored);
+}
+
+static void DeleteSpectrumCopies(const TTempFilesSettings& files) {
+    DeletePair(files.Directory / files.Name);
 }
 
 static void WriteSpectrumCopies(const TTempFilesSettings& files, const CWyvDoc& document, bool withTwin) {
@@ -99,17 +107,35 @@ bool IsPairUnsaved(const CWyvDoc& document) {
                                [](const CWyvDoc* each) { return each->HasSpectrum() && each->IsModified(); });
 }
 
-TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document) {
+static TResult<std::filesystem::path> WritePair(CSettings settings, TTempFilesSettings files, const CWyvDoc& document) {
     files.AddTimestampToSpectrum = true;
     const std::string stamped = MakeSpectrumTempFileName(files, &document, false).stem().string();
-    const std::filesystem::path name = files.Directory / FreeSpectrumName(files.Directory, stamped);
+    const std::filesystem::path copy = files.Directory / FreeSpectrumName(files.Directory, stamped);
     TStatus status;
     for (const CWyvDoc* copied : document.WithTwin()) {
+        if (!copied->HasSpectrum())
+            continue;
         const TStatus saved =
-            ReplaceWholeFile(name.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy());
+            ReplaceWholeFile(copy.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy());
         status = status ? saved : status;
     }
-    return status;
+    (void)settings.SetText(UNTOLD_SECTION, copy.string(), "");
+    if (!status)
+        return status.Error();
+    return copy;
+}
+
+TStatus SaveUnsavedPair(const CSettings& settings, const CWyvDoc& document) {
+    TTempFilesSettings files = LoadTempFilesSettings(settings);
+    const TResult<std::filesystem::path> saved = WritePair(settings, files, document);
+    if (saved)
+        return {};
+    for (const QString& folder : {QDir::homePath(), QDir::tempPath()}) {
+        files.Directory = folder.toStdString();
+        if (WritePair(settings, files, document))
+            return {};
+    }
+    return saved.Error();
 }
 
 static void DeleteOldestMeasurements(const std::filesystem::path& folder) {
@@ -121,21 +147,34 @@ static void DeleteOldestMeasurements(const std::filesystem::path& folder) {
             times[path.stem().string()] = std::filesystem::last_write_time(path, ignored);
     while (times.size() > MOST) {
         const auto oldest = std::ranges::min_element(times, {}, &decltype(times)::value_type::second);
-        for (const bool isLight : {false, true})
-            std::filesystem::remove(folder / (oldest->first + SpectrumExtension(isLight)), ignored);
+        DeletePair(folder / oldest->first);
         times.erase(oldest);
     }
 }
 
-TStatus KeepReplacedPair(const CSettings& settings, const CWyvDoc& document) {
+TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document) {
     if (std::ranges::none_of(document.WithTwin(), &CWyvDoc::HasHeldCounts) || !IsPairUnsaved(document))
-        return {};
+        return std::filesystem::path();
     TTempFilesSettings files = LoadTempFilesSettings(settings);
     files.Directory /= "Replaced";
     if (const TStatus made = CreateDirectoryPath(files.Directory); !made)
-        return made;
-    const TStatus saved = SaveUnsavedPair(files, document);
-    if (saved)
+        return made.Error();
+    const TResult<std::filesystem::path> copy = WritePair(settings, files, document);
+    if (copy)
         DeleteOldestMeasurements(files.Directory);
-    return saved;
+    return copy;
+}
+
+void DeleteCopy(CSettings settings, const std::filesystem::path& copy) {
+    DeletePair(copy);
+    (void)settings.DeleteValue(UNTOLD_SECTION, copy.string());
+}
+
+std::map<std::filesystem::path, int> TakeUntoldCopies(CSettings settings) {
+    std::map<std::filesystem::path, int> counts;
+    for (const std::filesystem::path copy : settings.ValueNames(UNTOLD_SECTION))
+        if (FileExists(copy.string() + SpectrumExtension(false)) || FileExists(copy.string() + SpectrumExtension(true)))
+            ++counts[copy.parent_path()];
+    (void)settings.DeleteSection(UNTOLD_SECTION);
+    return counts;
 }

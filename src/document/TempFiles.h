@@ -4,6 +4,7 @@
 #include "platform/Settings.h"
 
 #include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -35,13 +36,18 @@ void SaveSpectrumCopiesWithReport(const TTempFilesSettings& files, const CWyvDoc
 void DeleteTempFiles(const TTempFilesSettings& files);
 
 // Copies for the user, of a document and its twin together. No file is replaced: their name holds the time of the
-// measurement and, where that is taken, a number.
+// measurement and, where that is taken, a number. Each stays untold until the user has heard of it or ends the program,
+// so that the next start can tell what a program that died has left.
 
 // Whether either of the two holds a spectrum that is not saved.
 bool IsPairUnsaved(const CWyvDoc& document);
-// When the program must end and nobody can be asked. Into the folder of the settings.
-TStatus SaveUnsavedPair(TTempFilesSettings files, const CWyvDoc& document);
-// Before another measurement takes the place of an unsaved one, in its document or only in the instrument. Into a
-// folder "Replaced" below that, which keeps the latest hundred measurements. A document that is saved, or empty, needs
-// no copy.
-TStatus KeepReplacedPair(const CSettings& settings, const CWyvDoc& document);
+// When the program must end and nobody can be asked. Into the folder of the settings; when that takes no more, into the
+// user's own or the one for temporary files.
+TStatus SaveUnsavedPair(const CSettings& settings, const CWyvDoc& document);
+// After a measurement, and before another one takes the place of an unsaved one, in its document or only in the
+// instrument. Into a folder "Replaced" below that of the settings, which keeps the latest hundred measurements. Gives
+// the copy's path without an extension: an empty one for a document that is saved, or empty, and needs no copy.
+TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document);
+void DeleteCopy(CSettings settings, const std::filesystem::path& copy);
+// How many untold ones there are in each folder. From now on there are none.
+std::map<std::filesystem::path, int> TakeUntoldCopies(CSettings settings);

@@ -26,6 +26,7 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
         m_averaging.count = 1; // an operator could neither see nor end what others have left on
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
     connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
+        KeepLast(end.documentNumber);
         if (end.isFinished)
             m_finished = end;
         else // from the event loop: whoever has ended it may be closing that document just now
@@ -216,15 +217,29 @@ void CMeasurement::StartNextSample() {
 }
 
 void CMeasurement::StartInDocument() {
+    ForgetLast();
     CWyvDoc* document = ChooseDocument();
     if (!document)
         return;
-    // Until now the last measurement could have been read from the instrument again, had the program been killed. It is
-    // still open, so that a copy which cannot be written is no reason to stop.
+    // The last measurement is still open, so that a copy which cannot be written is no reason to stop.
     const CWyvDoc* last = m_spectra.Find(m_acquisition.CountsDocument());
     if (last && last != document && last != document->GetTwin())
-        (void)KeepReplacedPair(m_services.settings, *last);
+        (void)KeepCopy(m_services.settings, *last);
     Acquire(*document);
+}
+
+// The power may fail, and with it the instrument, before anybody has saved the measurement.
+void CMeasurement::KeepLast(int documentNumber) {
+    ForgetLast();
+    if (const CWyvDoc* document = m_spectra.Find(documentNumber))
+        if (const TResult<std::filesystem::path> copy = KeepCopy(m_services.settings, *document))
+            m_lastCopy = *copy;
+}
+
+void CMeasurement::ForgetLast() {
+    (void)m_services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
+    if (!m_lastCopy.empty())
+        DeleteCopy(m_services.settings, std::exchange(m_lastCopy, {}));
 }
 
 bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {
@@ -253,7 +268,7 @@ CWyvDoc* CMeasurement::ChooseDocument() {
         active = active->GetTwin(); // the two keep their sides
     if (!IsPairEmpty(*active) && !HasTaskOfProduct(*active))
         return m_spectra.New();
-    if (const TStatus kept = KeepReplacedPair(m_services.settings, *active); !kept) {
+    if (const auto kept = KeepCopy(m_services.settings, *active); !kept) {
         m_services.questions.Tell({IDS_LAST_SPECTRUM_NOT_KEPT, {active->GetTitle(), kept.Error().text}});
         return nullptr;
     }
@@ -266,6 +281,7 @@ void CMeasurement::Acquire(CWyvDoc& document, bool followsMainPass) {
     m_sampleDocument = document.GetDocumentNumber();
     TAcquisitionPlan plan = MakePlan();
     plan.followsMainPass = followsMainPass;
+    (void)Set(m_services.settings, IS_MEASURING, true);
     m_acquisition.Start(document, plan);
 }
 
@@ -321,6 +337,7 @@ void CMeasurement::OnContinueMeasurement() {
     const CStillOpen stillOpen(*document);
     if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document))
         return;
+    (void)Set(m_services.settings, IS_MEASURING, true);
     if (document->Incoming().IsComplete())
         ContinueDualRun(*document, false);
     else if (document->GetSpectrum().realTime > 0)

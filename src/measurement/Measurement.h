@@ -29,6 +29,8 @@ class CMeasurement final : public QObject {
 
     // The program ends and cannot wait. A finished measurement stays in its document, and nothing follows it.
     void ShutDown();
+    // Deletes the copy that is kept of the last measurement, in case the program dies: it is saved, or not wanted.
+    void ForgetLast();
 
     bool IsWaitingForDialog() const { return m_finished.has_value(); }
     // Deals with the finished measurement and goes on with its run, unless a dialog is open.
@@ -89,6 +91,7 @@ class CMeasurement final : public QObject {
     void EndRun();
     void StartNextSample();
     void StartInDocument();
+    void KeepLast(int documentNumber);
     CWyvDoc* ChooseDocument();
     void ContinueDualRun(CWyvDoc& main, bool followsAtOnce);
     void Acquire(CWyvDoc& document, bool followsMainPass = false);
@@ -124,4 +127,5 @@ class CMeasurement final : public QObject {
     CExarResultContainer m_results;
     bool m_hasUnseenResults = false;
     std::optional<TAcquisitionEnd> m_finished;
+    std::filesystem::path m_lastCopy; // of the last measurement, without an extension; empty when there is none
 };

@@ -36,8 +36,11 @@ static constexpr TTextResource TEXTS[] = {
      "X-rays may still be on; switch off at the instrument.\n"
      "The program has ended unexpectedly, and the instrument does not confirm that its tube is off. Start the program "
      "again: it switches the tube off when the instrument answers."},
-    {IDS_SPECTRA_WERE_KEPT,
-     "The program had to end last time, and kept what was not saved.\n\nMeasurements: %d\nFolder: %s"},
+    {IDS_SPECTRA_WERE_KEPT, "The program had to end last time, and kept what was not saved.%s"},
+    {IDS_SPECTRA_IN_FOLDER, "\n\nMeasurements: %d\nFolder: %s"},
+    {IDS_SPECTRUM_IN_INSTRUMENT,
+     "\n\nA measurement was running. The instrument may still hold its counts: \"Measure > Read Spectrum from "
+     "Instrument\" fetches them."},
 
     // Commands.
     {IDS_DATA_FOLDER_NOT_OPENED, "The data folder cannot be shown:\n%s\n\n%s"},

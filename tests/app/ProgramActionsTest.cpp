@@ -91,6 +91,22 @@ TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {
     EXPECT_FALSE(SaveUnsavedSpectraAsCopies(spectra));
 }
 
+TEST_F(ProgramActionsTest, AFullDataDiskCostsNoUnsavedSpectrum) {
+    const fs::path home = test.Folder() / "home";
+    fs::create_directory(home);
+    const std::string formerHome = getenv("HOME") ? getenv("HOME") : "";
+    setenv("HOME", home.c_str(), 1);
+    ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", "/proc")); // takes no file
+    spectra.MeasurePair("Fe 100");
+
+    EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
+    EXPECT_EQ(ListFiles(home).size(), 2u);
+    TellOfKeptSpectra(test.Services());
+    ASSERT_EQ(test.Questions().told.size(), 1u);
+    EXPECT_TRUE(test.Questions().told[0].shown.ends_with("Measurements: 1\nFolder: " + home.string()));
+    setenv("HOME", formerHome.c_str(), 1);
+}
+
 TEST_F(ProgramActionsTest, CopiesThatAreKeptOutlastAPowerCut) {
     const fs::path folder = test.Folder() / "kept";
     fs::create_directory(folder);

@@ -371,7 +371,7 @@ TEST_F(MeasurementTest, ASeriesAsksForEachSampleLogsItOnceAndIsNotAveraged) {
     EXPECT_EQ(dialogs.reports[0].results.size(), 3u);
     EXPECT_TRUE(dialogs.reports[0].isSeparate && !dialogs.reports[0].hasAverage);
     EXPECT_FALSE(measurement.IsSeriesRunning());
-    EXPECT_FALSE(fs::exists(LoadTempFilesSettings(app.Settings()).Directory / "Replaced")); // all of them are saved
+    EXPECT_TRUE(ListFiles(LoadTempFilesSettings(app.Settings()).Directory / "Replaced").empty()); // all are saved
 }
 
 TEST_F(MeasurementTest, ASeriesThatEndsEarlyReportsWhatIsNotLogged) {
@@ -601,6 +601,7 @@ TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace
         ASSERT_TRUE(ReplaceWholeFile(replaced / (std::to_string(number) + ".wyv"), ""));
     fs::last_write_time(replaced / "57.wyv", fs::file_time_type::clock::now() - std::chrono::hours(1));
     Measure();
+    measurement.ForgetLast();
     EXPECT_FALSE(FileExists(replaced / "57.wyv"));
     const std::vector<fs::path> copy = ListFiles(replaced, "temp*");
     ASSERT_EQ(copy.size(), 2u);
@@ -609,18 +610,25 @@ TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace
 
     ASSERT_TRUE(spectra.Active()->SaveToFile(folder / "Saved.wyv"));
     Measure();
-    EXPECT_EQ(ListFiles(replaced).size(), 101u);
+    measurement.ForgetLast();
+    EXPECT_EQ(ListFiles(replaced).size(), 100u);
 }
 
-// Nobody may have seen them when the program is killed: a run measures on by itself.
-TEST_F(MeasurementTest, OfTheUnsavedSamplesOfARunOnlyTheLastHasNoCopy) {
+// A run measures on by itself, and the program may be killed at any time, also between the two passes of a sample.
+TEST_F(MeasurementTest, EachUnsavedSampleOfARunHasACopyAsSoonAsItIsMeasured) {
+    const fs::path replaced = LoadTempFilesSettings(app.Settings()).Directory / "Replaced";
+    std::vector<size_t> copiesAtSecondPass;
+    QObject::connect(&measurement, &CMeasurement::SecondPassBegins,
+                     [&] { copiesAtSecondPass.push_back(ListFiles(replaced).size()); });
     Product().SetEnum(ESetting::TaskType, TASK_BOTH);
     FillChanger({1, 3, 8}, {});
     Measure();
     TNames samples;
-    for (const fs::path& path : ListFiles(LoadTempFilesSettings(app.Settings()).Directory / "Replaced"))
+    for (const fs::path& path : ListFiles(replaced))
         samples.push_back(path.extension().string() + " " + std::to_string(LoadSpectrumFile(path)->spectrum.voltage));
-    EXPECT_EQ(samples, (TNames{".wyl 10.000000", ".wyv 40.000000", ".wyl 10.000000", ".wyv 40.000000"}));
+    EXPECT_EQ(samples, (TNames{".wyl 10.000000", ".wyv 40.000000", ".wyl 10.000000", ".wyv 40.000000", ".wyl 10.000000",
+                               ".wyv 40.000000"}));
+    EXPECT_EQ(copiesAtSecondPass, (std::vector<size_t>{1, 3, 5}));
     EXPECT_EQ(spectra.All().size(), 6u);
 }
 

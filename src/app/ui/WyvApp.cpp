@@ -60,7 +60,7 @@ bool CWyvApp::Start() {
     } else {
         TellOfKeptSpectra(services);
     }
-    return true;
+    return m_state == EState::Running; // the system may have ended the program while the user read that
 }
 
 void CWyvApp::LoadStartupSettings() {
@@ -143,7 +143,9 @@ void CWyvApp::EndWithoutQuestions() {
 void CWyvApp::KeepUnsavedSpectra() {
     if (!m_modules)
         return;
-    if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra); !saved)
+    if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra))
+        m_modules->measurement.ForgetLast();
+    else
         std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;
 }
 
@@ -160,10 +162,14 @@ void CWyvApp::FinishRequestedEnd() {
 }
 
 void CWyvApp::ExitInstance() {
-    m_state = EState::Ending;
+    const bool isEndedByUser = std::exchange(m_state, EState::Ending) == EState::Running;
     if (!std::exchange(m_savesAtExit, false))
         return;
     TServices& services = Services();
+    if (isEndedByUser) {
+        m_modules->measurement.ForgetLast();
+        (void)TakeUntoldCopies(services.settings);
+    }
     m_modules->devices.SwitchOff();
     services.products.Close();
     const TTempFilesSettings tempFiles = LoadTempFilesSettings(services.settings);
