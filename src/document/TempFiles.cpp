@@ -107,7 +107,8 @@ bool IsPairUnsaved(const CWyvDoc& document) {
                                [](const CWyvDoc* each) { return each->HasSpectrum() && each->IsModified(); });
 }
 
-static TResult<std::filesystem::path> WritePair(CSettings settings, TTempFilesSettings files, const CWyvDoc& document) {
+static TResult<std::filesystem::path> WritePair(CSettings settings, TTempFilesSettings files, const CWyvDoc& document,
+                                                EFlush flush = EFlush::Yes) {
     files.AddTimestampToSpectrum = true;
     const std::string stamped = MakeSpectrumTempFileName(files, &document, false).stem().string();
     const std::filesystem::path copy = files.Directory / FreeSpectrumName(files.Directory, stamped);
@@ -116,7 +117,7 @@ static TResult<std::filesystem::path> WritePair(CSettings settings, TTempFilesSe
         if (!copied->HasSpectrum())
             continue;
         const TStatus saved =
-            ReplaceWholeFile(copy.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy());
+            ReplaceWholeFile(copy.string() + SpectrumExtension(copied->IsLight()), copied->MakeCopy(), flush);
         status = status ? saved : status;
     }
     (void)settings.SetText(UNTOLD_SECTION, copy.string(), "");
@@ -152,14 +153,14 @@ static void DeleteOldestMeasurements(const std::filesystem::path& folder) {
     }
 }
 
-TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document) {
+TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document, EFlush flush) {
     if (std::ranges::none_of(document.WithTwin(), &CWyvDoc::HasHeldCounts) || !IsPairUnsaved(document))
         return std::filesystem::path();
     TTempFilesSettings files = LoadTempFilesSettings(settings);
     files.Directory /= "Replaced";
     if (const TStatus made = CreateDirectoryPath(files.Directory); !made)
         return made.Error();
-    const TResult<std::filesystem::path> copy = WritePair(settings, files, document);
+    const TResult<std::filesystem::path> copy = WritePair(settings, files, document, flush);
     if (copy)
         DeleteOldestMeasurements(files.Directory);
     return copy;

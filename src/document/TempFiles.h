@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Files.h"
 #include "platform/Result.h"
 #include "platform/Settings.h"
 
@@ -47,7 +48,7 @@ TStatus SaveUnsavedPair(const CSettings& settings, const CWyvDoc& document);
 // After a measurement, and before another one takes the place of an unsaved one, in its document or only in the
 // instrument. Into a folder "Replaced" below that of the settings, which keeps the latest hundred measurements. Gives
 // the copy's path without an extension: an empty one for a document that is saved, or empty, and needs no copy.
-TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document);
+TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document, EFlush flush = EFlush::Yes);
 void DeleteCopy(CSettings settings, const std::filesystem::path& copy);
 // How many untold ones there are in each folder. From now on there are none.
 std::map<std::filesystem::path, int> TakeUntoldCopies(CSettings settings);

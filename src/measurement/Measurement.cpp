@@ -228,11 +228,12 @@ void CMeasurement::StartInDocument() {
     Acquire(*document);
 }
 
-// The power may fail, and with it the instrument, before anybody has saved the measurement.
+// The program may die, and the instrument be switched off, before anybody has saved the measurement. The report does
+// not wait until the copy is on the disk.
 void CMeasurement::KeepLast(int documentNumber) {
     ForgetLast();
     if (const CWyvDoc* document = m_spectra.Find(documentNumber))
-        if (const TResult<std::filesystem::path> copy = KeepCopy(m_services.settings, *document))
+        if (const TResult<std::filesystem::path> copy = KeepCopy(m_services.settings, *document, EFlush::No))
             m_lastCopy = *copy;
 }
 
