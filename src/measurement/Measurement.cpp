@@ -34,6 +34,11 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
                 this, [this, number = end.documentNumber] { DropSampleWithoutCounts(number); }, Qt::QueuedConnection);
         Proceed();
     });
+    connect(&spectra, &COpenSpectra::Changed, this, [this] {
+        const CWyvDoc* last = m_lastCopy.empty() ? nullptr : m_spectra.Find(m_lastDocument);
+        if (last && !IsPairUnsaved(*last))
+            ForgetLast();
+    });
     connect(&spectra, &COpenSpectra::ReportRequested, this, [this](CWyvDoc* document) { OpenReportDialog(*document); });
     connect(&services.changes, &CChanges::Profile, this, [this] {
         const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
@@ -232,6 +237,7 @@ void CMeasurement::StartInDocument() {
 // not wait until the copy is on the disk.
 void CMeasurement::KeepLast(int documentNumber) {
     ForgetLast();
+    m_lastDocument = documentNumber;
     if (const CWyvDoc* document = m_spectra.Find(documentNumber))
         if (const TResult<std::filesystem::path> copy = KeepCopy(m_services.settings, *document, EFlush::No))
             m_lastCopy = *copy;

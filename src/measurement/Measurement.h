@@ -127,5 +127,6 @@ class CMeasurement final : public QObject {
     CExarResultContainer m_results;
     bool m_hasUnseenResults = false;
     std::optional<TAcquisitionEnd> m_finished;
-    std::filesystem::path m_lastCopy; // of the last measurement, without an extension; empty when there is none
+    int m_lastDocument = 0;           // where the last measurement was made
+    std::filesystem::path m_lastCopy; // of that, without an extension; empty when there is none
 };

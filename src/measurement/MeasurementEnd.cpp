@@ -128,8 +128,6 @@ void CMeasurement::KeepRunSample(CWyvDoc& document, const TRunSample& sample) {
     }
     SaveTemporaryCopies(document);
     const bool isKept = options.Save ? SaveIntoFolder(document, sample.resultName, options) : hasResult;
-    if (options.Save && isKept)
-        ForgetLast();
     if (hasResult && stillOpen && document.GetResult())
         m_results.back() = *document.GetResult(); // it names its file now
 

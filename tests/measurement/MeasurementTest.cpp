@@ -608,10 +608,12 @@ TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace
     EXPECT_EQ(LoadSpectrumFile(copy[0])->spectrum.counts, lightBrass);
     EXPECT_EQ(LoadSpectrumFile(copy[1])->spectrum.counts, brass);
 
-    ASSERT_TRUE(spectra.Active()->SaveToFile(folder / "Saved.wyv"));
-    Measure();
-    measurement.ForgetLast();
-    EXPECT_EQ(ListFiles(replaced).size(), 100u);
+    for (const char* name : {"Saved.wyv", "Next.wyv"}) {
+        ASSERT_TRUE(spectra.Active()->SaveToFile(folder / name));
+        EXPECT_EQ(ListFiles(replaced).size(), 100u) << "a saved measurement needs no copy";
+        Measure();
+        EXPECT_EQ(ListFiles(replaced).size(), 102u);
+    }
 }
 
 // A run measures on by itself, and the program may be killed at any time, also between the two passes of a sample.
