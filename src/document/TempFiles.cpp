@@ -107,11 +107,14 @@ bool IsPairUnsaved(const CWyvDoc& document) {
                                [](const CWyvDoc* each) { return each->HasSpectrum() && each->IsModified(); });
 }
 
-static TResult<std::filesystem::path> WritePair(CSettings settings, TTempFilesSettings files, const CWyvDoc& document,
-                                                EFlush flush = EFlush::Yes) {
+static std::filesystem::path FreeCopyName(TTempFilesSettings files, const CWyvDoc& document) {
     files.AddTimestampToSpectrum = true;
     const std::string stamped = MakeSpectrumTempFileName(files, &document, false).stem().string();
-    const std::filesystem::path copy = files.Directory / FreeSpectrumName(files.Directory, stamped);
+    return files.Directory / FreeSpectrumName(files.Directory, stamped);
+}
+
+static TStatus WritePair(CSettings settings, const std::filesystem::path& copy, const CWyvDoc& document,
+                         EFlush flush = EFlush::Yes) {
     TStatus status;
     for (const CWyvDoc* copied : document.WithTwin()) {
         if (!copied->HasSpectrum())
@@ -121,25 +124,23 @@ static TResult<std::filesystem::path> WritePair(CSettings settings, TTempFilesSe
         status = status ? saved : status;
     }
     (void)settings.SetText(UNTOLD_SECTION, copy.string(), "");
-    if (!status)
-        return status.Error();
-    return copy;
+    return status;
 }
 
 TStatus SaveUnsavedPair(const CSettings& settings, const CWyvDoc& document) {
     TTempFilesSettings files = LoadTempFilesSettings(settings);
-    const TResult<std::filesystem::path> saved = WritePair(settings, files, document);
+    const TStatus saved = WritePair(settings, FreeCopyName(files, document), document);
     if (saved)
-        return {};
+        return saved;
     for (const QString& folder : {QDir::homePath(), QDir::tempPath()}) {
         files.Directory = folder.toStdString();
-        if (WritePair(settings, files, document))
+        if (WritePair(settings, FreeCopyName(files, document), document))
             return {};
     }
-    return saved.Error();
+    return saved;
 }
 
-static void DeleteOldestMeasurements(const std::filesystem::path& folder) {
+static void DeleteOldestCopies(const CSettings& settings, const std::filesystem::path& folder) {
     static constexpr size_t MOST = 100;
     std::map<std::string, std::filesystem::file_time_type> times; // by the name that the files of a pair share
     std::error_code ignored;
@@ -148,21 +149,23 @@ static void DeleteOldestMeasurements(const std::filesystem::path& folder) {
             times[path.stem().string()] = std::filesystem::last_write_time(path, ignored);
     while (times.size() > MOST) {
         const auto oldest = std::ranges::min_element(times, {}, &decltype(times)::value_type::second);
-        DeletePair(folder / oldest->first);
+        DeleteCopy(settings, folder / oldest->first);
         times.erase(oldest);
     }
 }
 
-TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document, EFlush flush) {
+TResult<std::filesystem::path> KeepCopy(const CSettings& settings, const CWyvDoc& document, EFlush flush,
+                                        const std::filesystem::path& former) {
     if (std::ranges::none_of(document.WithTwin(), &CWyvDoc::HasHeldCounts) || !IsPairUnsaved(document))
         return std::filesystem::path();
     TTempFilesSettings files = LoadTempFilesSettings(settings);
     files.Directory /= "Replaced";
     if (const TStatus made = CreateDirectoryPath(files.Directory); !made)
         return made.Error();
-    const TResult<std::filesystem::path> copy = WritePair(settings, files, document, flush);
-    if (copy)
-        DeleteOldestMeasurements(files.Directory);
+    const std::filesystem::path copy = former.empty() ? FreeCopyName(files, document) : former;
+    if (const TStatus saved = WritePair(settings, copy, document, flush); !saved)
+        return saved.Error();
+    DeleteOldestCopies(settings, files.Directory);
     return copy;
 }
 

@@ -47,8 +47,10 @@ bool IsPairUnsaved(const CWyvDoc& document);
 TStatus SaveUnsavedPair(const CSettings& settings, const CWyvDoc& document);
 // After a measurement, and before another one takes the place of an unsaved one, in its document or only in the
 // instrument. Into a folder "Replaced" below that of the settings, which keeps the latest hundred measurements. Gives
-// the copy's path without an extension: an empty one for a document that is saved, or empty, and needs no copy.
-TResult<std::filesystem::path> KeepCopy(CSettings settings, const CWyvDoc& document, EFlush flush = EFlush::Yes);
+// the copy's path without an extension: an empty one for a document that is saved, or empty, and needs no copy. It
+// takes the place of a former copy of the same measurement, which a failure leaves whole.
+TResult<std::filesystem::path> KeepCopy(const CSettings& settings, const CWyvDoc& document, EFlush flush = EFlush::Yes,
+                                        const std::filesystem::path& former = {});
 void DeleteCopy(CSettings settings, const std::filesystem::path& copy);
 // How many untold ones there are in each folder. From now on there are none.
 std::map<std::filesystem::path, int> TakeUntoldCopies(CSettings settings);

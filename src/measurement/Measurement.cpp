@@ -37,7 +37,7 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
     connect(&spectra, &COpenSpectra::Changed, this, [this] {
         const CWyvDoc* last = m_lastCopy.empty() ? nullptr : m_spectra.Find(m_lastDocument);
         if (last && !IsPairUnsaved(*last))
-            ForgetLast();
+            DeleteLastCopy();
     });
     connect(&spectra, &COpenSpectra::ReportRequested, this, [this](CWyvDoc* document) { OpenReportDialog(*document); });
     connect(&services.changes, &CChanges::Profile, this, [this] {
@@ -222,31 +222,62 @@ void CMeasurement::StartNextSample() {
 }
 
 void CMeasurement::StartInDocument() {
-    ForgetLast();
     CWyvDoc* document = ChooseDocument();
     if (!document)
         return;
     // The last measurement is still open, so that a copy which cannot be written is no reason to stop.
     const CWyvDoc* last = m_spectra.Find(m_acquisition.CountsDocument());
     if (last && last != document && last != document->GetTwin())
-        (void)KeepCopy(m_services.settings, *last);
+        (void)KeepReplaced(*last);
+    ReleaseLastCopy();
     Acquire(*document);
+}
+
+bool CMeasurement::IsLast(const CWyvDoc& document) const {
+    return std::ranges::count(document.WithTwin(), m_spectra.Find(m_lastDocument)) > 0;
+}
+
+// The copy of the last measurement is brought up to date, and stays.
+TStatus CMeasurement::KeepReplaced(const CWyvDoc& document) {
+    const bool isLast = IsLast(document);
+    const TResult<std::filesystem::path> kept =
+        KeepCopy(m_services.settings, document, EFlush::Yes, isLast ? m_lastCopy : std::filesystem::path());
+    if (!kept)
+        return kept.Error();
+    if (isLast)
+        m_lastCopy.clear();
+    return {};
 }
 
 // The program may die, and the instrument be switched off, before anybody has saved the measurement. The report does
 // not wait until the copy is on the disk.
 void CMeasurement::KeepLast(int documentNumber) {
-    ForgetLast();
+    (void)m_services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
+    const CWyvDoc* document = m_spectra.Find(documentNumber);
+    if (!document)
+        return;
+    if (!IsLast(*document))
+        ReleaseLastCopy();
     m_lastDocument = documentNumber;
-    if (const CWyvDoc* document = m_spectra.Find(documentNumber))
-        if (const TResult<std::filesystem::path> copy = KeepCopy(m_services.settings, *document, EFlush::No))
-            m_lastCopy = *copy;
+    if (const auto copy = KeepCopy(m_services.settings, *document, EFlush::No, m_lastCopy))
+        m_lastCopy = *copy;
+}
+
+// Another measurement is the last from now on. This one may still be open and unsaved, or the user has closed it.
+void CMeasurement::ReleaseLastCopy() {
+    if (!m_spectra.Find(m_lastDocument))
+        DeleteLastCopy();
+    m_lastCopy.clear();
+}
+
+void CMeasurement::DeleteLastCopy() {
+    if (!m_lastCopy.empty())
+        DeleteCopy(m_services.settings, std::exchange(m_lastCopy, {}));
 }
 
 void CMeasurement::ForgetLast() {
     (void)m_services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
-    if (!m_lastCopy.empty())
-        DeleteCopy(m_services.settings, std::exchange(m_lastCopy, {}));
+    DeleteLastCopy();
 }
 
 bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {
@@ -275,7 +306,7 @@ CWyvDoc* CMeasurement::ChooseDocument() {
         active = active->GetTwin(); // the two keep their sides
     if (!IsPairEmpty(*active) && !HasTaskOfProduct(*active))
         return m_spectra.New();
-    if (const auto kept = KeepCopy(m_services.settings, *active); !kept) {
+    if (const TStatus kept = KeepReplaced(*active); !kept) {
         m_services.questions.Tell({IDS_LAST_SPECTRUM_NOT_KEPT, {active->GetTitle(), kept.Error().text}});
         return nullptr;
     }

@@ -91,7 +91,11 @@ class CMeasurement final : public QObject {
     void EndRun();
     void StartNextSample();
     void StartInDocument();
+    bool IsLast(const CWyvDoc& document) const;
+    TStatus KeepReplaced(const CWyvDoc& document);
     void KeepLast(int documentNumber);
+    void ReleaseLastCopy();
+    void DeleteLastCopy();
     CWyvDoc* ChooseDocument();
     void ContinueDualRun(CWyvDoc& main, bool followsAtOnce);
     void Acquire(CWyvDoc& document, bool followsMainPass = false);

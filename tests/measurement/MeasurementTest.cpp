@@ -616,6 +616,21 @@ TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace
     }
 }
 
+TEST_F(MeasurementTest, ADiskThatFillsUpCostsNoCopyOfTheLastMeasurement) {
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    std::optional<CFullDisk> full;
+    QObject::connect(&measurement, &CMeasurement::SecondPassBegins, [&] { full.emplace(1000); });
+    Measure();
+    const std::vector<fs::path> copies = ListFiles(LoadTempFilesSettings(app.Settings()).Directory / "Replaced");
+    ASSERT_EQ(copies.size(), 1u);
+    measurement.OnStartMeasurement();
+    ASSERT_EQ(Questions().told.size(), 1u);
+    EXPECT_EQ(Questions().told[0], IDS_LAST_SPECTRUM_NOT_KEPT);
+    full.reset();
+    EXPECT_EQ(LoadSpectrumFile(copies[0])->spectrum.counts, spectra.Active()->GetTwin()->GetSpectrum().counts);
+}
+
 // A run measures on by itself, and the program may be killed at any time, also between the two passes of a sample.
 TEST_F(MeasurementTest, EachUnsavedSampleOfARunHasACopyAsSoonAsItIsMeasured) {
     const fs::path replaced = LoadTempFilesSettings(app.Settings()).Directory / "Replaced";
