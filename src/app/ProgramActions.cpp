@@ -9,6 +9,7 @@
 #include "products/ProductSession.h"
 #include "quantification/PureElement.h"
 #include "services/Changes.h"
+#include "services/ProgramWorkplace.h"
 #include "services/Services.h"
 #include "xraydata/DerivedIntensities.h"
 
@@ -51,7 +52,8 @@ void TellOfKeptSpectra(const TServices& services) {
     std::string kept;
     for (const auto& [folder, count] : TakeUntoldCopies(services.settings))
         kept += SafeFormat(LoadText(IDS_SPECTRA_IN_FOLDER), count, folder.string());
-    if (Get(services.settings, IS_MEASURING))
+    // An operator has no command that fetches it.
+    if (Get(services.settings, IS_MEASURING) && services.workplace.GetLaunchMode() != ELaunchMode::Operator)
         kept += LoadText(IDS_SPECTRUM_IN_INSTRUMENT);
     (void)services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
     if (!kept.empty())

@@ -166,11 +166,11 @@ void CWyvApp::ExitInstance() {
     if (!std::exchange(m_savesAtExit, false))
         return;
     TServices& services = Services();
-    if (isEndedByUser) {
+    m_modules->devices.SwitchOff();
+    if (isEndedByUser && !m_startup.commandLine.opensRegression) { // a script hears of no copies
         m_modules->measurement.ForgetLast();
         (void)TakeUntoldCopies(services.settings);
     }
-    m_modules->devices.SwitchOff();
     services.products.Close();
     const TTempFilesSettings tempFiles = LoadTempFilesSettings(services.settings);
     DeleteTempFiles(tempFiles);

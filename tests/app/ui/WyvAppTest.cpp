@@ -154,6 +154,9 @@ TEST_F(WyvAppTest, AnEndBySignalSwitchesTheTubeOffAndKeepsSpectraAndProductsWith
     const std::vector<fs::path> copies = ListFiles(DataRoot(), "*.wyv");
     ASSERT_EQ(copies.size(), 1u);
 
+    // A script that calibrates hears of no copies, and leaves the news to the user.
+    ASSERT_TRUE(program.Start({"--regressioncalibrationmode"}));
+    EXPECT_TRUE(program.Exit());
     ASSERT_TRUE(program.Start({copies[0]}));
     EXPECT_GT(program.Modules().spectra.Active()->GetSpectrum().liveTime, 10);
     EXPECT_EQ(program.Services().products.Registry().ActiveProduct()->GetMeasurementUnit(), "ppm");
