@@ -25,8 +25,8 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
     if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
         m_averaging.count = 1; // an operator could neither see nor end what others have left on
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
+    connect(&acquisition, &CAcquisition::Stopped, this, &CMeasurement::KeepLast);
     connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
-        KeepLast(end.documentNumber);
         if (end.isFinished)
             m_finished = end;
         else // from the event loop: whoever has ended it may be closing that document just now

@@ -616,6 +616,20 @@ TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace
     }
 }
 
+TEST_F(MeasurementTest, TheCopyDoesNotWaitUntilTheUserHasReadWhatWentWrong) {
+    size_t copies = 0;
+    QObject::connect(&acquisition, &CAcquisition::Stopped, [&] {
+        EXPECT_TRUE(Questions().told.empty());
+        copies = ListFiles(LoadTempFilesSettings(app.Settings()).Directory / "Replaced").size();
+    });
+    measurement.OnStartMeasurement();
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    instrument.Control("unplug");
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(Questions().told.size(), 1u);
+    EXPECT_EQ(copies, 1u);
+}
+
 TEST_F(MeasurementTest, ADiskThatFillsUpCostsNoCopyOfTheLastMeasurement) {
     Product().SetFlag(ESetting::ProcessAfterAcq, false);
     Product().SetEnum(ESetting::TaskType, TASK_BOTH);
