@@ -3,7 +3,6 @@
 #include "common/BalloonTitle.h"
 #include "common/UserSettings.h"
 #include "document/OpenSpectra.h"
-#include "document/TempFiles.h"
 #include "document/WyvDoc.h"
 #include "measurement/Ids.h"
 #include "products/ProductSession.h"
@@ -21,11 +20,11 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
                            CMeasurementDialogs& dialogs)
     : m_services(services), m_spectra(spectra), m_acquisition(acquisition), m_dialogs(dialogs),
       m_isChangerMode(Get(services.settings, CHANGER_MODE)), m_isSpinnerMode(Get(services.settings, SPINNER_MODE)),
-      m_averaging(LoadAveragingSettings(services.settings)) {
+      m_averaging(LoadAveragingSettings(services.settings)), m_copies(services.settings, spectra) {
     if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
         m_averaging.count = 1; // an operator could neither see nor end what others have left on
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
-    connect(&acquisition, &CAcquisition::Stopped, this, &CMeasurement::KeepLast);
+    connect(&acquisition, &CAcquisition::Stopped, this, [this](int documentNumber) { m_copies.OnEnd(documentNumber); });
     connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
         if (end.isFinished)
             m_finished = end;
@@ -34,11 +33,7 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
                 this, [this, number = end.documentNumber] { DropSampleWithoutCounts(number); }, Qt::QueuedConnection);
         Proceed();
     });
-    connect(&spectra, &COpenSpectra::Changed, this, [this] {
-        const CWyvDoc* last = m_lastCopy.empty() ? nullptr : m_spectra.Find(m_lastDocument);
-        if (last && !IsPairUnsaved(*last))
-            DeleteLastCopy();
-    });
+    connect(&spectra, &COpenSpectra::Changed, this, [this] { m_copies.OnSpectrumChanged(); });
     connect(&spectra, &COpenSpectra::ReportRequested, this, [this](CWyvDoc* document) { OpenReportDialog(*document); });
     connect(&services.changes, &CChanges::Profile, this, [this] {
         const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
@@ -228,56 +223,9 @@ void CMeasurement::StartInDocument() {
     // The last measurement is still open, so that a copy which cannot be written is no reason to stop.
     const CWyvDoc* last = m_spectra.Find(m_acquisition.CountsDocument());
     if (last && last != document && last != document->GetTwin())
-        (void)KeepReplaced(*last);
-    ReleaseLastCopy();
+        (void)m_copies.KeepReplaced(*last);
+    m_copies.ReleaseLast();
     Acquire(*document);
-}
-
-bool CMeasurement::IsLast(const CWyvDoc& document) const {
-    return std::ranges::count(document.WithTwin(), m_spectra.Find(m_lastDocument)) > 0;
-}
-
-// The copy of the last measurement is brought up to date, and stays.
-TStatus CMeasurement::KeepReplaced(const CWyvDoc& document) {
-    const bool isLast = IsLast(document);
-    const TResult<std::filesystem::path> kept =
-        KeepCopy(m_services.settings, document, EFlush::Yes, isLast ? m_lastCopy : std::filesystem::path());
-    if (!kept)
-        return kept.Error();
-    if (isLast)
-        m_lastCopy.clear();
-    return {};
-}
-
-// The program may die, and the instrument be switched off, before anybody has saved the measurement. The report does
-// not wait until the copy is on the disk.
-void CMeasurement::KeepLast(int documentNumber) {
-    (void)m_services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
-    const CWyvDoc* document = m_spectra.Find(documentNumber);
-    if (!document)
-        return;
-    if (!IsLast(*document))
-        ReleaseLastCopy();
-    m_lastDocument = documentNumber;
-    if (const auto copy = KeepCopy(m_services.settings, *document, EFlush::No, m_lastCopy))
-        m_lastCopy = *copy;
-}
-
-// Another measurement is the last from now on. This one may still be open and unsaved, or the user has closed it.
-void CMeasurement::ReleaseLastCopy() {
-    if (!m_spectra.Find(m_lastDocument))
-        DeleteLastCopy();
-    m_lastCopy.clear();
-}
-
-void CMeasurement::DeleteLastCopy() {
-    if (!m_lastCopy.empty())
-        DeleteCopy(m_services.settings, std::exchange(m_lastCopy, {}));
-}
-
-void CMeasurement::ForgetLast() {
-    (void)m_services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
-    DeleteLastCopy();
 }
 
 bool CMeasurement::HasTaskOfProduct(const CWyvDoc& document) const {
@@ -306,7 +254,7 @@ CWyvDoc* CMeasurement::ChooseDocument() {
         active = active->GetTwin(); // the two keep their sides
     if (!IsPairEmpty(*active) && !HasTaskOfProduct(*active))
         return m_spectra.New();
-    if (const TStatus kept = KeepReplaced(*active); !kept) {
+    if (const TStatus kept = m_copies.KeepReplaced(*active); !kept) {
         m_services.questions.Tell({IDS_LAST_SPECTRUM_NOT_KEPT, {active->GetTitle(), kept.Error().text}});
         return nullptr;
     }
@@ -319,7 +267,7 @@ void CMeasurement::Acquire(CWyvDoc& document, bool followsMainPass) {
     m_sampleDocument = document.GetDocumentNumber();
     TAcquisitionPlan plan = MakePlan();
     plan.followsMainPass = followsMainPass;
-    (void)Set(m_services.settings, IS_MEASURING, true);
+    m_copies.OnBegin();
     m_acquisition.Start(document, plan);
 }
 
@@ -375,7 +323,7 @@ void CMeasurement::OnContinueMeasurement() {
     const CStillOpen stillOpen(*document);
     if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document))
         return;
-    (void)Set(m_services.settings, IS_MEASURING, true);
+    m_copies.OnBegin();
     if (document->Incoming().IsComplete())
         ContinueDualRun(*document, false);
     else if (document->GetSpectrum().realTime > 0)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "acquisition/Acquisition.h"
+#include "measurement/MeasurementCopies.h"
 #include "measurement/MeasurementDialogs.h"
 #include "reports/Averaging.h"
 #include "series/SampleRun.h"
@@ -29,8 +30,7 @@ class CMeasurement final : public QObject {
 
     // The program ends and cannot wait. A finished measurement stays in its document, and nothing follows it.
     void ShutDown();
-    // Deletes the copy that is kept of the last measurement, in case the program dies: it is saved, or not wanted.
-    void ForgetLast();
+    CMeasurementCopies& Copies() { return m_copies; }
 
     bool IsWaitingForDialog() const { return m_finished.has_value(); }
     // Deals with the finished measurement and goes on with its run, unless a dialog is open.
@@ -91,11 +91,6 @@ class CMeasurement final : public QObject {
     void EndRun();
     void StartNextSample();
     void StartInDocument();
-    bool IsLast(const CWyvDoc& document) const;
-    TStatus KeepReplaced(const CWyvDoc& document);
-    void KeepLast(int documentNumber);
-    void ReleaseLastCopy();
-    void DeleteLastCopy();
     CWyvDoc* ChooseDocument();
     void ContinueDualRun(CWyvDoc& main, bool followsAtOnce);
     void Acquire(CWyvDoc& document, bool followsMainPass = false);
@@ -131,6 +126,5 @@ class CMeasurement final : public QObject {
     CExarResultContainer m_results;
     bool m_hasUnseenResults = false;
     std::optional<TAcquisitionEnd> m_finished;
-    int m_lastDocument = 0;           // where the last measurement was made
-    std::filesystem::path m_lastCopy; // of that, without an extension; empty when there is none
+    CMeasurementCopies m_copies;
 };

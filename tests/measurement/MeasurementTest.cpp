@@ -601,7 +601,7 @@ TEST_F(MeasurementTest, AnUnsavedMeasurementStaysAsACopyWhenTheNextTakesItsPlace
         ASSERT_TRUE(ReplaceWholeFile(replaced / (std::to_string(number) + ".wyv"), ""));
     fs::last_write_time(replaced / "57.wyv", fs::file_time_type::clock::now() - std::chrono::hours(1));
     Measure();
-    measurement.ForgetLast();
+    measurement.Copies().ForgetLast();
     EXPECT_FALSE(FileExists(replaced / "57.wyv"));
     const std::vector<fs::path> copy = ListFiles(replaced, "temp*");
     ASSERT_EQ(copy.size(), 2u);

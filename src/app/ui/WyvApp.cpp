@@ -144,7 +144,7 @@ void CWyvApp::KeepUnsavedSpectra() {
     if (!m_modules)
         return;
     if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra))
-        m_modules->measurement.ForgetLast();
+        m_modules->measurement.Copies().ForgetLast();
     else
         std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;
 }
@@ -168,7 +168,7 @@ void CWyvApp::ExitInstance() {
     TServices& services = Services();
     m_modules->devices.SwitchOff();
     if (isEndedByUser && !m_startup.commandLine.opensRegression) { // a script hears of no copies
-        m_modules->measurement.ForgetLast();
+        m_modules->measurement.Copies().ForgetLast();
         (void)TakeUntoldCopies(services.settings);
     }
     services.products.Close();
