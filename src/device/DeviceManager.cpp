@@ -37,7 +37,8 @@ static void SaveDoubts(const CSettings& settings, const std::set<std::string>& d
 
 void RememberTubeInDoubt(const CSettings& settings) {
     std::set<std::string> doubts = LoadDoubts(settings);
-    doubts.insert(settings.Root(DEVICES_REGISTRY_PATH).GetText("", LAST_DEVICE, DEFAULT_NAME));
+    const std::string last = settings.Root(DEVICES_REGISTRY_PATH).GetText("", LAST_DEVICE, DEFAULT_NAME);
+    doubts.insert(IsDefaultProfileName(last) ? "" : last);
     SaveDoubts(settings, doubts);
 }
 
@@ -52,6 +53,10 @@ CDeviceManager::~CDeviceManager() {
         if (device)
             device->StopDeviceThread();
     }
+}
+
+static std::string NameOf(const std::string& serial) {
+    return IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
 }
 
 static std::string WithDoubt(const std::string& instrument) {
@@ -191,7 +196,7 @@ void CDeviceManager::TellOfDoubts() {
         return ShowError(EDeviceError::TubeMayBeOn);
     // Their instruments are not here. One that was switched off by hand may never come back, and only the user knows.
     for (const std::string& serial : device->TubesInDoubt()) {
-        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {serial}, EIcon::Stop}))
+        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {NameOf(serial)}, EIcon::Stop}))
             device->EndTubeDoubt(serial);
         else
             m_hasWarned = true;
@@ -208,8 +213,7 @@ void CDeviceManager::OnDeviceConnected() {
 
 void CDeviceManager::ShowInstrument() {
     const std::string& serial = GetProfile().serial;
-    const std::string name = IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
-    std::string caption = SafeFormat("%s (%s)", name, GetDeviceDescription());
+    std::string caption = SafeFormat("%s (%s)", NameOf(serial), GetDeviceDescription());
     std::set<std::string> doubts = m_device->TubesInDoubt();
     SaveDoubts(m_services.settings, doubts);
     m_hasWarned &= !doubts.empty();

@@ -8,10 +8,10 @@ using enum EDeviceError;
 // The connection to the instrument, and its errors.
 static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_TUBE_IN_DOUBT, "%s: X-RAYS MAY BE ON"},
-    {IDS_DEVICE_LEFT_IN_DOUBT, "X-rays of the instrument %s may still be on; switch off at the instrument.\n"
+    {IDS_DEVICE_LEFT_IN_DOUBT, "X-rays of \"%s\" may still be on; switch off at the instrument.\n"
                                "When the program last ended, this instrument had not confirmed that its tube is off, "
-                               "and now it is not found. The "
-                               "program goes on looking for it.\n\nHave you switched it off?"},
+                               "and now it is not found. The program goes on looking for it.\n\n"
+                               "Have you switched it off?"},
     {IDS_DEVICE_CONNECTING, "Connecting to the instrument…"},
     {IDS_DEVICE_PORT, "USB port %d"},
     {IDS_DEVICE_NOT_CONNECTED, "not connected"},
