@@ -275,8 +275,14 @@ void CThreadDevice::SetTubeDoubt(const std::string& serial, bool mayTubeBeOn) {
         doubts.erase("");
         doubts.erase(serial);
     }
-    if (mayTubeBeOn || doubts.empty())
-        CTubeGuard::TellDoubt(mayTubeBeOn);
+    if (mayTubeBeOn)
+        CTubeGuard::TellDoubt(true);
+    ChangeDoubts(std::move(doubts));
+}
+
+void CThreadDevice::ChangeDoubts(std::set<std::string> doubts) {
+    if (doubts.empty())
+        CTubeGuard::TellDoubt(false);
     if (doubts == TubesInDoubt())
         return;
     m_tubesInDoubt.Set(std::move(doubts));
@@ -284,8 +290,12 @@ void CThreadDevice::SetTubeDoubt(const std::string& serial, bool mayTubeBeOn) {
 }
 
 void CThreadDevice::EndTubeDoubt(const std::string& serial) {
-    Post(
-        EDeviceRequest::Receipt, [this, serial] { SetTubeDoubt(serial, false); }, m_manager);
+    const auto end = [this, serial] {
+        std::set<std::string> doubts = TubesInDoubt();
+        doubts.erase(serial);
+        ChangeDoubts(std::move(doubts));
+    };
+    Post(EDeviceRequest::Receipt, end, m_manager);
 }
 
 // After the tube should have gone off.

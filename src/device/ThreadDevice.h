@@ -173,6 +173,7 @@ class CThreadDevice {
     // What follows when the instrument does not confirm that end.
     bool IsInDoubt(const CUsbDevice& instrument) const;
     void SetTubeDoubt(const std::string& serial, bool mayTubeBeOn);
+    void ChangeDoubts(std::set<std::string> doubts);
     void FollowTube();
     void SwitchOffAgain();
 

@@ -257,6 +257,15 @@ TEST_F(CDeviceManagerTest, TheNextStartLooksForATubeInDoubtFirst) {
     start("SIM-camera (USB port 1)")->ReleaseDevices();
 }
 
+TEST_F(CDeviceManagerTest, TheUserEndsOnlyTheDoubtThatWasAskedFor) {
+    m_instrument.Control("unplug");
+    ASSERT_TRUE(Devices().SetText("", "Tubes in Doubt", "\nSIM-lost")); // the first is not known
+    m_services.Questions().answers = {{IDS_DEVICE_LEFT_IN_DOUBT, {EAnswer::No, EAnswer::Yes}}};
+    m_manager.StartDevice();
+    EXPECT_TRUE(
+        m_instrument.RunUntil([&] { return m_manager.GetDevice()->TubesInDoubt() == std::set<std::string>{""}; }));
+}
+
 TEST_F(CDeviceManagerTest, ALostInstrumentIsSwitchedOffWhileAWindowAsksTheNextOne) {
     CTestInstrument next({"--model", "camera"});
     TTwoInstruments ports(m_instrument, next);
