@@ -3,6 +3,7 @@
 #include "platform/Questions.h"
 #include "platform/Resources.h"
 
+#include <QRegularExpression>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -10,10 +11,12 @@
 #include <map>
 
 // Whether a question of either program speaks of something that its user may lose. Enter must not agree to that.
-inline bool SpeaksOfLoss(std::string_view question) {
+inline bool SpeaksOfLoss(const std::string& question) {
     static constexpr std::string_view WORDS[] = {"elete",  "eplace", "iscard", "emove", "verwrite", " lose",
                                                  "undone", "nmark",  "идал",   "амін",  "трат"};
-    return std::ranges::any_of(WORDS, [&](std::string_view word) { return question.find(word) != question.npos; });
+    static const QRegularExpression names(QStringLiteral(R"("[^"]*"|\S*/\S*)")); // like that of the folder "Replaced"
+    const std::string words = QString::fromStdString(question).remove(names).toStdString();
+    return std::ranges::any_of(WORDS, [&](std::string_view word) { return words.find(word) != words.npos; });
 }
 
 // Answers as prepared and records what the user would have seen. A question without an answer fails the test, and so
