@@ -1,6 +1,7 @@
 #include "analysis/Processing.h"
 
 #include "analysis/Ids.h"
+#include "analysis/ResultDoubts.h"
 #include "analysis/StandardIntensities.h"
 #include "common/Numbers.h"
 #include "platform/Resources.h"
@@ -33,59 +34,10 @@ static TElementList ChooseElements(std::span<CAnalysisDocument* const> documents
     return elements;
 }
 
-// By which the accuracy control multiplies the input; 1 without it.
-static double AccuracyFactor(const CProductMethod& method, const TEceAnalyte& analyte) {
-    const std::optional<TElementIndex> element = TElementIndex::FromAtomicNumber(analyte.AtomicNumber);
-    return element && method.ACUse[*element] && method.ACCoeffs[*element] != 0 ? method.ACCoeffs[*element] : 1;
-}
-
-static bool IsSameCurrent(double a, double b) {
-    constexpr double tolerance = 0.02;
-    return std::abs(a - b) <= tolerance * std::max(a, b);
-}
-
-// None when the standard samples do not share one, as with a stabilised count rate.
-static std::optional<double> CurrentOfStandards(const CProduct& product, ECondition condition) {
-    std::optional<double> common;
-    for (const CStandardSample& sample : product.Samples()) {
-        const CSampleSpectrum* measured = sample.GetSpectrum(condition);
-        if (!measured || measured->Current() <= 0)
-            continue;
-        if (common && !IsSameCurrent(*common, measured->Current()))
-            return std::nullopt;
-        common = measured->Current();
-    }
-    return common;
-}
-
-// Intensities that are not divided by other counts grow with the tube's current. The contents are then right only at
-// that of the standard samples or, once the accuracy control has taken the growth away, at that of its measurement.
-static bool HasOtherCurrent(const TProcessingRun& run, const CProduct& product) {
-    const CProductMethod& method = *product.CurrentMethod();
-    const auto isOff = [&](const TEceAnalyte& analyte, double current, double common, double controlled) {
-        if (analyte.NormalizeBy != EEceNormalization::None && analyte.NormalizeBy != EEceNormalization::LiveTime)
-            return false;
-        const double factor = AccuracyFactor(method, analyte);
-        if (factor != 1 && controlled > 0)
-            return !IsSameCurrent(controlled, current);
-        // Older products do not tell the current of their accuracy control, but its factors show it roughly.
-        const double growth = current / common;
-        return !IsSameCurrent(common, current) && std::abs(growth * factor - 1) > std::abs(growth - 1) / 2;
-    };
-    return !run.regression->UsesFpaOutput() && std::ranges::any_of(run.job.spectra, [&](const auto& measured) {
-        const std::optional<double> common = CurrentOfStandards(product, measured->condition);
-        const double controlled = method.ACCurrents[static_cast<size_t>(measured->condition)];
-        const double current = measured->spectrum.current;
-        return common && current > 0 && std::ranges::any_of(run.regression->Analytes, [&](const TEceAnalyte& analyte) {
-                   return isOff(analyte, current, *common, controlled);
-               });
-    });
-}
-
 // Brings intensities back to those of the time when the method was calibrated.
 static void ApplyAccuracyControl(const CProductMethod& method, const TEceRegression& regression, TEceValues& inputs) {
     for (size_t i = 0; i < inputs.size(); ++i) {
-        const double factor = AccuracyFactor(method, regression.Analytes[i]);
+        const double factor = method.AccuracyFactor(regression.Analytes[i].AtomicNumber);
         inputs[i].value *= factor;
         inputs[i].uncertainty *= factor;
     }
@@ -137,7 +89,6 @@ TResult<TProcessingRun> RunProcessingPipeline(std::span<CAnalysisDocument* const
     if (error != EFpaError::None)
         return MakeError(error);
     run.recalibration = recalibration.Status;
-    run.hasOtherCurrent = run.regression && HasOtherCurrent(run, *product);
     return run;
 }
 
@@ -190,19 +141,7 @@ static TDrawnResult ShownResultOf(const TProcessingRun& run, const TFpaFitRecord
     return shown;
 }
 
-static TProcessingNotices NoticesOf(const TProcessingRun& run) {
-    TProcessingNotices notices;
-    if (run.recalibration == ERecalibrationClass::Large)
-        notices.push_back(EProcessingNotice::ScaleChangedMuch);
-    if (run.recalibration == ERecalibrationClass::NoFit)
-        notices.push_back(EProcessingNotice::ScaleNotAdjusted);
-    if (run.results.SpectrumDropped)
-        notices.push_back(EProcessingNotice::SpectraNotLinked);
-    return notices;
-}
-
-TResult<TProcessingNotices> ProcessDocuments(CAnalysisDocument& document, EResultKind kind,
-                                             const TProcessingContext& context) {
+TStatus ProcessDocuments(CAnalysisDocument& document, EResultKind kind, const TProcessingContext& context) {
     const auto wait = context.questions.ShowWait();
     const CProduct* product = context.products.ActiveProduct();
     const CProductMethod* method = product ? product->CurrentMethod() : nullptr;
@@ -226,7 +165,8 @@ TResult<TProcessingNotices> ProcessDocuments(CAnalysisDocument& document, EResul
     if (!run)
         return MakeError(IDS_PROCESSING_FAILED, run.Error().text);
     TakeCalibration(*run, documents);
-    const TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
+    TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
+    result.doubts = FindDoubts(*run, product);
     TFpaResults withContents;
     if (run->regression && !run->regression->UsesFpaOutput())
         withContents = FitWithContents(*run, settings);
@@ -235,5 +175,5 @@ TResult<TProcessingNotices> ProcessDocuments(CAnalysisDocument& document, EResul
         documents[i]->SetResult(result, ShownResultOf(*run, fitted.FitRecords[i], result.concentrations, i));
     for (CAnalysisDocument* each : documents)
         each->RefreshViews();
-    return NoticesOf(*run);
+    return {};
 }

@@ -15,15 +15,10 @@ struct TProcessingContext {
     CQuestions& questions;
 };
 
-// What the user should hear of a run that has given a result.
-enum class EProcessingNotice { ScaleChangedMuch, ScaleNotAdjusted, SpectraNotLinked };
-using TProcessingNotices = std::vector<EProcessingNotice>;
-
 // The kind of the result is that of the run: with all elements, with those marked in the document, or by the regression
 // model of the product's current method. A document with a twin is processed together with it; both get the result and
 // show it. A run that fails leaves the documents without a result; the error is a text for the user.
-TResult<TProcessingNotices> ProcessDocuments(CAnalysisDocument& document, EResultKind kind,
-                                             const TProcessingContext& context);
+TStatus ProcessDocuments(CAnalysisDocument& document, EResultKind kind, const TProcessingContext& context);
 
 // Computes without changing the documents. They are one document, or the main and the light one of a pair in this
 // order. The product is needed only for the kind Calibration. The result points into the task, which must outlive it.

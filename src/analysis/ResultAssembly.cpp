@@ -159,9 +159,6 @@ TExarResult BuildAnalysisResult(const TProcessingRun& run, const TProcessingSett
         regression ? regression->NormalizeTo * units.GetConversionFactorOrOne(regression->Unit, concentrations.unit)
                    : 1;
     concentrations.hideZeroRows = run.kind == EResultKind::Automatic || run.isPureFpa;
-    concentrations.isDoubtful = run.recalibration == ERecalibrationClass::NoFit;
-    concentrations.hasOtherCurrent = run.hasOtherCurrent;
-    concentrations.soughtElements = run.markedElements;
     AddElementRows(run, settings.associations, concentrations);
     AddAssociations(run.results, settings.associations, concentrations);
     RemoveUnmeasured(run, concentrations);

@@ -18,8 +18,7 @@ struct TProcessingRun {
 
     std::optional<TEceRegression> regression; // only of a calibration
     TEceValues regressionInputs;
-    bool isPureFpa = false;       // all elements were looked for, not only those of the product
-    bool hasOtherCurrent = false; // than the standard samples, though the intensities grow with it
+    bool isPureFpa = false; // all elements were looked for, not only those of the product
 };
 
 // The result that documents and reports keep: with associated elements, acid-etch correction, the output rules of the

@@ -12,7 +12,7 @@
 class CAcquirer;
 class CRecentFiles;
 class CWyvDoc;
-enum class EProcessingNotice;
+enum class EDoubt;
 struct TServices;
 
 // What a dialog for saving a spectrum starts with. It asks before a file is replaced.
@@ -80,8 +80,8 @@ class COpenSpectra : public QObject {
     void Changed(CWyvDoc* document);
     void ProgressChanged(CWyvDoc* document);
     void ReportRequested(CWyvDoc* document);
-    // Of a document that has got a result.
-    void ProcessingNoticed(EProcessingNotice notice);
+    // For each doubt about a result that a document has got.
+    void ResultDoubted(EDoubt doubt);
     void LegendRequested(bool visible);
 
   protected:

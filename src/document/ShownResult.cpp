@@ -40,13 +40,12 @@ void CShownResult::OpenReport() {
 
 TStatus CShownResult::Process(EResultKind kind) {
     const TServices& services = m_document.Services();
-    const TResult<TProcessingNotices> notices = ProcessDocuments(
+    const TStatus processed = ProcessDocuments(
         m_document, kind, {services.products.Registry(), services.products.Database(), services.questions});
-    if (!notices)
-        return notices.Error();
-    for (const EProcessingNotice notice : *notices)
-        Q_EMIT m_document.Spectra().ProcessingNoticed(notice);
-    return {};
+    if (processed)
+        for (const TDoubt& doubt : m_document.GetResult()->doubts)
+            Q_EMIT m_document.Spectra().ResultDoubted(doubt.kind);
+    return processed;
 }
 
 EResultKind CShownResult::FirstAvailableKind() const {

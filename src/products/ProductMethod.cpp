@@ -46,6 +46,11 @@ void CProductMethod::ResetACCoeffs() {
     ACCurrents = {};
 }
 
+double CProductMethod::AccuracyFactor(int32_t atomicNumber) const {
+    const std::optional<TElementIndex> element = TElementIndex::FromAtomicNumber(atomicNumber);
+    return element && ACUse[*element] && ACCoeffs[*element] != 0 ? ACCoeffs[*element] : 1;
+}
+
 void CProductMethod::OnInputsChanged() {
     Fit.reset();
     ResetACCoeffs();

@@ -81,6 +81,7 @@ class CProductMethod {
     TElementValues ACCoeffs;
     std::array<double, 2> ACCurrents{}; // of the tube, when they were found, for each condition; 0: not known
     void ResetACCoeffs();               // an imported model keeps those that came with it
+    double AccuracyFactor(int32_t atomicNumber) const; // by which an intensity is multiplied; 1 without a correction
 
     // The method takes something else from the spectra than before, which its fit and these factors rest on.
     void OnInputsChanged();

@@ -124,10 +124,6 @@ static TResultConcentrations AverageConcentrations(std::span<const TExarResult> 
     };
     std::vector<TGroup> groups;
     for (const TResultConcentrations* part : parts) {
-        average.isDoubtful |= part->isDoubtful;
-        average.hasOtherCurrent |= part->hasOtherCurrent;
-        for (const int32_t element : part->soughtElements)
-            AddElementToList(average.soughtElements, element);
         const std::optional<double> factor =
             part->unit == average.unit ? 1.0 : GetUnitTable().GetConversionFactor(part->unit, average.unit);
         if (!factor)
@@ -198,6 +194,8 @@ TExarResult AverageResults(const TAveragingSettings& settings, std::span<const T
     if (settings.mode == EAveragingMode::Everything) {
         average.concentrations = AverageConcentrations(results);
         average.fineness = AverageFineness(results, average.concentrations);
+        for (const TExarResult& result : results)
+            AddDoubts(average.doubts, result.doubts);
     }
     average.documentInfo = AverageDocumentInfo(results);
     return average;

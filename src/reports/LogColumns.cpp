@@ -6,11 +6,11 @@
 #include "document/TimeTexts.h"
 #include "reports/Ids.h"
 
-// A column of its own for the warning would make every log refuse its former file.
-static std::string CommentWithWarning(const TLogEntry& entry) {
+// A column of its own for the doubts would make every log refuse its former file.
+static std::string CommentWithDoubts(const TLogEntry& entry) {
     std::string comment = entry.data.comment;
-    if (!entry.data.warningText.empty())
-        AppendToList(comment, " ", entry.data.warningText);
+    if (const std::string doubts = DoubtText(entry.result.doubts); !doubts.empty())
+        AppendToList(comment, " ", doubts);
     return comment;
 }
 
@@ -24,7 +24,7 @@ CLogColumnSet MeasurementLogColumns() {
          [](E entry) { return FormatSpectrumTimeStamp(entry.result.documentInfo.time); }},
         {IDS_LOG_SAMPLE_NAME, "SampleName", Text, [](E entry) { return entry.data.sampleName; }},
         {IDS_LOG_USER_FIELDS, "UserFields"},
-        {IDS_LOG_COMMENT, "Comment", Text, CommentWithWarning},
+        {IDS_LOG_COMMENT, "Comment", Text, CommentWithDoubts},
         {IDS_LOG_SLOT, "Slot", Text, [](E entry) { return entry.data.sampleNumberText; }},
         {IDS_LOG_REAL_TIME, "RealTime", Number,
          [](E entry) { return FormatDoubleFixed(entry.result.spectra.GetRealTimeSum(), 1); }, hidden},

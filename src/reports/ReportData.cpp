@@ -226,22 +226,6 @@ static void BuildDisplayRows(TReportData& data, CReferenceDatabase& database, bo
     SortDisplayRows(data);
 }
 
-std::string ResultDoubts(const TResultConcentrations& concentrations) {
-    std::string text;
-    if (concentrations.isDoubtful)
-        AppendToList(text, " ", LoadText(IDS_CONTENTS_DOUBTFUL));
-    if (concentrations.hasOtherCurrent)
-        AppendToList(text, " ", LoadText(IDS_CONTENTS_AT_OTHER_CURRENT));
-    return text;
-}
-
-static std::string WarningText(const TResultConcentrations& concentrations) {
-    std::string text = ResultDoubts(concentrations);
-    if (const TElementList& sought = concentrations.soughtElements; !sought.empty())
-        AppendToList(text, " ", SafeFormat(LoadText(IDS_CONTENTS_OF_MARKED_ELEMENTS), FormatElementList(sought)));
-    return text;
-}
-
 TReportData CreateReportData(const TExarResult& result, TIndividualResults individuals, const TServices& services) {
     const CProductRegistry& products = services.products.Registry();
     const CProductSettings& product = products.ActiveSettings();
@@ -254,7 +238,7 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
     FillHeader(data, result, individuals);
     CopySampleFields(data, result.documentInfo, product.GetUserFields());
     FillUnit(data, result.concentrations, product.GetText(ESetting::MeasurementUnit));
-    data.warningText = WarningText(result.concentrations);
+    data.warningText = DoubtAndRemarkText(result.doubts);
     data.table = BuildConcentrationTable(result.concentrations, individuals, data.unitSymbol);
     MergeExtraElements(data, result.documentInfo.extraElements);
     BuildDisplayRows(data, services.products.Database(), ShowsElementSymbols(services.settings));

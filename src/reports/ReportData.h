@@ -143,9 +143,6 @@ struct TReportData {
 // Header, table and display rows. The verdicts are added by the functions of ReportVerdicts.h.
 TReportData CreateReportData(const TExarResult& result, TIndividualResults individuals, const TServices& services);
 
-// Why the contents may be wrong, in whole sentences; empty when nothing speaks for it.
-std::string ResultDoubts(const TResultConcentrations& concentrations);
-
 // Takes name, user fields and comment from the result again.
 void CopySampleFields(TReportData& data, const TResultDocumentInfo& info, const TUserFields& definitions);
 

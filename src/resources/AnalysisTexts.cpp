@@ -5,13 +5,6 @@
 
 // Processing of spectra.
 static constexpr TTextResource TEXTS[] = {
-    {IDS_SCALE_NOT_ADJUSTED,
-     "The result may be wrong.\nThe spectrum does not fit the lines of the elements that were looked for. Please "
-     "calibrate the energy scale with a steel that holds molybdenum, marked for Cr, Fe and Mo, or look for all "
-     "elements."},
-    {IDS_SCALE_CHANGED_MUCH,
-     "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
-
     // Why nothing was processed, and the reasons for it.
     {IDS_PROCESSING_NOT_PREPARED, "The processing could not be prepared.\n%s"},
     {IDS_NO_XRAY_DATA_FOR_MAIN, "There are no X-ray data for spectra of the main conditions."},
@@ -21,8 +14,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ELEMENT_PARAMETERS_BAD_LINE, "The file with element parameters \"%s\" is not valid in line %d."},
     {IDS_BACKGROUND_SPECTRUM_DAMAGED,
      "The background spectrum of the product is damaged. Please choose another one in the options."},
-    {IDS_SPECTRA_NOT_LINKED,
-     "No element links the two spectra: the elements of one of them are missing from the result."},
     {IDS_PROCESSING_FAILED, "The spectrum could not be processed.\n%s"},
     {IDS_STANDARD_INTENSITIES_FAILED, "The evaluation of the standard samples failed at \"%s\".\n%s"},
 

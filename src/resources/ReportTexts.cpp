@@ -63,11 +63,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_REPORT_AUTOMATIC, "Report of an automatic analysis"},
     {IDS_REPORT_MARKED_ELEMENTS, "Report on the marked elements only"},
     {IDS_NOTHING_TO_PRINT, "This page of the report has no rows, so there is nothing to print."},
-    {IDS_CONTENTS_DOUBTFUL, "These contents may be wrong: they do not explain the measured spectrum."},
-    {IDS_CONTENTS_AT_OTHER_CURRENT,
-     "These contents may be wrong: the standard samples, or the one of the accuracy control, were measured at another "
-     "tube current."},
-    {IDS_CONTENTS_OF_MARKED_ELEMENTS, "Only these elements were looked for: %s."},
     {IDS_NO_GRADE, "None matches"},
     {IDS_GRADE_NEEDS_FRACTIONS, "Not looked for: the result has no contents that convert to per cent"},
     {IDS_NO_FINENESS, "No precious metal"},

@@ -48,6 +48,21 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_USER_FIELD_NEEDS_VALUE, "Please enter a value."},
     {IDS_USER_FIELD_NEEDS_INTEGER, "Please enter a whole number."},
     {IDS_USER_FIELD_NEEDS_NUMBER, "Please enter a number."},
+
+    // What to know before trusting the contents, and what to do about the energy scale.
+    {IDS_CONTENTS_DOUBTFUL, "These contents may be wrong: they do not explain the measured spectrum."},
+    {IDS_CONTENTS_AT_OTHER_CURRENT,
+     "These contents may be wrong: the standard samples, or the one of the accuracy control, were measured at another "
+     "tube current."},
+    {IDS_CONTENTS_OF_MARKED_ELEMENTS, "Only these elements were looked for: %s."},
+    {IDS_SPECTRA_NOT_LINKED,
+     "No element links the two spectra: the elements of one of them are missing from the result."},
+    {IDS_SCALE_NOT_ADJUSTED,
+     "The result may be wrong.\nThe spectrum does not fit the lines of the elements that were looked for. Please "
+     "calibrate the energy scale with a steel that holds molybdenum, marked for Cr, Fe and Mo, or look for all "
+     "elements."},
+    {IDS_SCALE_CHANGED_MUCH,
+     "The energy calibration was adjusted.\nIt has changed more than usual. Please check the instrument."},
 };
 
 const std::span<const TTextResource> ResultTexts = TEXTS;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "results/Concentrations.h"
+#include "results/Doubts.h"
 #include "results/FinenessSettings.h"
 #include "results/UserFields.h"
 #include "spectrum/Fineness.h"
@@ -82,9 +83,6 @@ struct TResultConcentrations : TResultPart {
     double total = 0; // what the values were normalised to
     bool hideZeroRows = false;
     bool hasLightSpectrum = false;
-    TElementList soughtElements;  // when only the marked ones were looked for
-    bool isDoubtful = false;      // the spectrum holds much that they do not explain, or its energy scale is off
-    bool hasOtherCurrent = false; // of the tube, than the standard samples on whose intensities they rest
     std::vector<TResultLineMarker> lineMarkers;
 
     // 0 without a row.
@@ -133,6 +131,7 @@ struct TExarResult {
     TResultSpectra spectra;
     TResultConcentrations concentrations;
     TFinenessResult fineness;
+    TDoubts doubts;
     TResultDocumentInfo documentInfo;
 };
 

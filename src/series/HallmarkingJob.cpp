@@ -55,7 +55,7 @@ std::string TBisJobRun::DescribeDoubts(std::span<const TExarResult> results) con
         const TBisJobSample* sample = SampleIfDue(result);
         if (!sample)
             continue;
-        if (const std::string doubt = ResultDoubts(result.concentrations); !doubt.empty())
+        if (const std::string doubt = DoubtText(result.doubts); !doubt.empty())
             AppendToList(doubts, "\n", sample->tagId + ": " + doubt);
         const double standard = result.fineness.IsValid() ? result.fineness.standard : 0;
         if (ParseDouble(TrimText(sample->declarePurity)).value_or(0) > standard)

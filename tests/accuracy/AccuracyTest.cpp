@@ -65,8 +65,8 @@ TEST(NewInstallation, FindsContentsAndGradesAlsoAfterADrift) {
             const TMeasurement measurement = installation.Measure(alloy.composition);
             for (const double channels : {0, 3, -3}) {
                 SCOPED_TRACE(SafeFormat("%s, %g channels off", alloy.composition, channels));
-                const auto [result, toldNotAdjusted] = installation.Analyse(Drifted(measurement, channels));
-                EXPECT_FALSE(toldNotAdjusted);
+                const TExarResult result = installation.Analyse(Drifted(measurement, channels));
+                EXPECT_EQ(DoubtText(result.doubts), "");
                 ExpectComposition(result.concentrations, alloy, channels != 0, channels != 0 ? drifted : exact);
                 if (!alloy.grade.empty()) {
                     const int place = installation.PlaceOfGrade(result.concentrations, alloy.grade);
@@ -84,7 +84,7 @@ TEST(NewInstallation, TellsOfADriftThatItCannotAdjust) {
     for (const char* sample : {"steel", "brass"}) {
         const TMeasurement measurement = installation.Measure(sample);
         for (const double channels : {20, -20, 40})
-            EXPECT_TRUE(installation.Analyse(Drifted(measurement, channels)).toldNotAdjusted) << sample << channels;
+            EXPECT_NE(DoubtText(installation.Analyse(Drifted(measurement, channels)).doubts), "") << sample << channels;
     }
 }
 
@@ -95,7 +95,7 @@ TEST(NewInstallation, DeclaresTheFinenessInNineteenRunsOfTwenty) {
     for (const auto& [sample, standard] : articles) {
         int right = 0;
         for (const TSpectrum& spectrum : SimulateRuns(UsualTubeSetting(), sample, SECONDS, 20))
-            right += installation.Analyse({spectrum}).result.fineness.standard == standard;
+            right += installation.Analyse({spectrum}).fineness.standard == standard;
         EXPECT_GE(right, 19) << sample;
         std::printf("%s is declared %g in %d runs of 20\n", sample, standard, right);
     }
@@ -104,7 +104,7 @@ TEST(NewInstallation, DeclaresTheFinenessInNineteenRunsOfTwenty) {
 TEST(NewInstallation, DefaultProductKeepsTheAluminiumOfAnAlloyAsLightElements) {
     CInstallation installation("Default");
     const auto lightElementsOf = [&installation](const char* sample) {
-        return installation.Analyse(installation.Measure(sample)).result.concentrations.GetConcentration(LIGHT_BALANCE);
+        return installation.Analyse(installation.Measure(sample)).concentrations.GetConcentration(LIGHT_BALANCE);
     };
     EXPECT_NEAR(lightElementsOf("Al 89.8 Zn 5.7 Mg 2.5 Cu 1.6 Cr 0.2 Fe 0.2"), 0.92, 0.05);
     EXPECT_EQ(lightElementsOf("Ti 89.8 Al 6 V 4 Fe 0.2"), 0);
@@ -113,7 +113,7 @@ TEST(NewInstallation, DefaultProductKeepsTheAluminiumOfAnAlloyAsLightElements) {
 TEST(NewInstallation, AllElementsFindsWhatTheDefaultProductDoesNotLookFor) {
     CInstallation installation("All elements");
     const TResultConcentrations result =
-        installation.Analyse(installation.Measure("Ni 75 Co 10 Cr 8 Ta 6 Hf 1")).result.concentrations;
+        installation.Analyse(installation.Measure("Ni 75 Co 10 Cr 8 Ta 6 Hf 1")).concentrations;
     EXPECT_NEAR(result.GetConcentration(ElementFromSymbol("Ta")), 0.06, 0.003);
     EXPECT_NEAR(result.GetConcentration(ElementFromSymbol("Hf")), 0.01, 0.003);
     EXPECT_LE(result.GetConcentration(ElementFromSymbol("Cu")), LARGEST_FALSE);

@@ -53,11 +53,11 @@ static TOutcomes AnalyseAll(const std::vector<TMeasurement>& measurements, const
     TOutcomes outcomes;
     for (size_t i = 0; i < measurements.size(); ++i) {
         for (const int direction : {1, -1}) {
-            const auto [result, toldNotAdjusted] = installation.Analyse(Drifted(measurements[i], drift, direction));
-            EXPECT_EQ(result.concentrations.isDoubtful, toldNotAdjusted);
+            const TExarResult result = installation.Analyse(Drifted(measurements[i], drift, direction));
+            const bool isTold = !DoubtText(result.doubts).empty();
             const std::string errors = ErrorsOf(result.concentrations, family.alloys[i].composition);
-            ++(toldNotAdjusted ? outcomes.told : errors.empty() ? outcomes.right : outcomes.wrong);
-            if (!toldNotAdjusted && !errors.empty())
+            ++(isTold ? outcomes.told : errors.empty() ? outcomes.right : outcomes.wrong);
+            if (!isTold && !errors.empty())
                 std::printf("%s, %s %s:%s\n", family.alloys[i].composition, drift.name, direction > 0 ? "up" : "down",
                             errors.c_str());
         }
@@ -142,7 +142,7 @@ TEST(DriftedInstrument, LightAlloysStandATubeVoltageThatIsOnePercentOff) {
     for (const char* alloy : {"Al 89.8 Zn 5.7 Mg 2.5 Cu 1.6 Cr 0.2 Fe 0.2", "Al 93.3 Cu 4.4 Mg 1.5 Mn 0.6 Fe 0.2",
                               "Al 85 Si 8.5 Cu 3.5 Zn 2 Fe 0.8 Mn 0.2"}) {
         for (const double factor : {0.99, 1.01}) {
-            const TExarResult result = installation.Analyse(installation.Measure(alloy, factor)).result;
+            const TExarResult result = installation.Analyse(installation.Measure(alloy, factor));
             for (const auto& [element, content] : ParseSample(alloy))
                 EXPECT_NEAR(result.concentrations.GetConcentration(element), content, 0.005)
                     << alloy << ", " << ElementSymbol(element) << " at " << factor;

@@ -32,11 +32,6 @@ inline TMeasurement Drifted(TMeasurement measurement, double channels) {
     return measurement;
 }
 
-struct TAnalysed {
-    TExarResult result;
-    bool toldNotAdjusted;
-};
-
 class CInstallation {
   public:
     explicit CInstallation(const char* product) {
@@ -59,18 +54,17 @@ class CInstallation {
         return measurement;
     }
 
-    TAnalysed Analyse(const TMeasurement& measurement) {
+    TExarResult Analyse(const TMeasurement& measurement) {
         CTestDocument main(measurement.front());
         CTestDocument light(measurement.back(), true);
         if (measurement.size() > 1) {
             main.twin = &light;
             light.twin = &main;
         }
-        const TResult<TProcessingNotices> notices =
+        const TStatus processed =
             ProcessDocuments(main, EResultKind::Automatic, {m_session.Registry(), m_session.Database(), m_questions});
-        EXPECT_TRUE(notices) << notices.Error().text;
-        return {main.result.value_or(TExarResult()),
-                notices && std::ranges::count(*notices, EProcessingNotice::ScaleNotAdjusted) > 0};
+        EXPECT_TRUE(processed) << processed.Error().text;
+        return main.result.value_or(TExarResult());
     }
 
     // 1 for the best; grades that fit equally well share a place. 0: not among the matches.

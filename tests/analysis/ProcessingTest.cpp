@@ -48,7 +48,7 @@ struct TWorkingProduct {
         EXPECT_TRUE(database.Open(DefaultDatabase(), 4.5));
     }
 
-    TResult<TProcessingNotices> Process(CTestDocument& document, EResultKind kind) {
+    TStatus Process(CTestDocument& document, EResultKind kind) {
         return ProcessDocuments(document, kind, {products, database, questions});
     }
 };
@@ -133,8 +133,8 @@ TEST(Processing, PairGivesLightAndHeavyElementsOnOneScale) {
     CTestDocument light(Measure("Fe 75 Si 20 Mn 5", ECondition::Light), true);
     TWorkingProduct working;
     Link(main, light);
-    const TResult<TProcessingNotices> notices = working.Process(light, EResultKind::Automatic);
-    ASSERT_TRUE(notices && notices->empty());
+    ASSERT_TRUE(working.Process(light, EResultKind::Automatic));
+    EXPECT_EQ(DoubtText(light.result->doubts), "");
 
     for (const CTestDocument* document : {&main, &light}) {
         ExpectContents(*document, "Fe 75 Si 20 Mn 5", 0.015);
@@ -222,26 +222,27 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         ExpectContents(document, sample, 0.002, whole);
         ASSERT_TRUE(document.shown.regressionIntensities);
         EXPECT_GT((*document.shown.regressionIntensities)[FE], 0);
-        EXPECT_FALSE(document.result->concentrations.hasOtherCurrent);
+        EXPECT_FALSE(HasDoubt(document.result->doubts, EDoubt::OtherCurrent));
 
         CTestDocument brighter = document;
         brighter.spectrum.current *= 2;
         ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
-        EXPECT_EQ(brighter.result->concentrations.hasOtherCurrent, !onFpaResults)
+        EXPECT_EQ(HasDoubt(brighter.result->doubts, EDoubt::OtherCurrent), !onFpaResults)
             << "fundamental parameters take shares";
         const TElementValues factors = method.ACCoeffs;
         method.ACCoeffs.fill(0.5);
         ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
-        EXPECT_FALSE(brighter.result->concentrations.hasOtherCurrent)
+        EXPECT_FALSE(HasDoubt(brighter.result->doubts, EDoubt::OtherCurrent))
             << "the accuracy control was done at this current";
         method.ACCurrents = {brighter.spectrum.current};
         ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
-        EXPECT_EQ(document.result->concentrations.hasOtherCurrent, !onFpaResults) << "back to that of the standards";
+        EXPECT_EQ(HasDoubt(document.result->doubts, EDoubt::OtherCurrent), !onFpaResults)
+            << "back to that of the standards";
         method.ACCurrents = {};
         method.ACCoeffs = factors;
         brighter.spectrum.current = -1;
         ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
-        EXPECT_FALSE(brighter.result->concentrations.hasOtherCurrent) << "nobody knows";
+        EXPECT_FALSE(HasDoubt(brighter.result->doubts, EDoubt::OtherCurrent)) << "nobody knows";
 
         // Accuracy control: today the instrument sees chromium too weak.
         method.ACCoeffs[CR] = 1.1;
@@ -269,8 +270,7 @@ TEST(Processing, FitOfACalibratedBrassFollowsTheCounts) {
 TEST(Processing, FailureLeavesNoResultAndChangesNothingElse) {
     TWorkingProduct working;
     CTestDocument document(Measure("steel"));
-    const TResult<TProcessingNotices> failed =
-        working.Process(document, EResultKind::MarkedElements); // none are marked
+    const TStatus failed = working.Process(document, EResultKind::MarkedElements); // none are marked
     ASSERT_FALSE(failed);
     EXPECT_NE(failed.Error().text.find(LoadText(IDS_FPA_NO_ELEMENTS)), std::string::npos);
     EXPECT_FALSE(document.result);
@@ -305,11 +305,10 @@ TEST(Processing, LightSpectrumThatFitsNothingLeavesTheMainOne) {
     CTestDocument light(Measure("S 100", ECondition::Light), true);
     TWorkingProduct working;
     Link(main, light);
-    const TResult<TProcessingNotices> notices = working.Process(main, EResultKind::Automatic);
-    ASSERT_TRUE(notices);
+    ASSERT_TRUE(working.Process(main, EResultKind::Automatic));
     ExpectContents(main, "steel", 0.005);
     EXPECT_EQ(main.result->concentrations.GetConcentration(16), 0);
-    EXPECT_EQ(*notices, TProcessingNotices{EProcessingNotice::SpectraNotLinked});
+    EXPECT_EQ(main.result->doubts, TDoubts{{EDoubt::SpectraNotLinked}});
 }
 
 TEST(StandardIntensities, EndAtTheFirstSampleThatFails) {

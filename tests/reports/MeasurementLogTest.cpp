@@ -130,7 +130,7 @@ TEST_F(MeasurementLog, SeriesAndAveragesHaveAllVerdicts) {
 TEST_F(MeasurementLog, CommentsTellOfADoubtfulMeasurementAndOfItsAverage) {
     UseLog("AcqId;Comment", "Cr");
     m_cycle = {MakeResult({{"Cr", 17}}, 1), MakeResult({{"Cr", 19}}, 2)};
-    m_cycle[1].concentrations.isDoubtful = true;
+    AddDoubt(m_cycle[1].doubts, {EDoubt::NotExplained});
     ASSERT_TRUE(LogCycle());
     const TStringList lines = LoggedLines();
     ASSERT_EQ(lines.size(), 3u);

@@ -5,6 +5,7 @@
 #include "reports/Averaging.h"
 #include "reports/Ids.h"
 #include "reports/ReportTexts.h"
+#include "results/Ids.h"
 #include "support/TestReports.h"
 
 class ReportData : public testing::Test, public CTestReports {
@@ -54,14 +55,14 @@ TEST_F(ReportData, ExtraElementRescalesAndFinenessAndVerdictFollow) {
 TEST_F(ReportData, ARemarkNamesTheElementsWhenNoOthersWereLookedFor) {
     std::vector<TExarResult> results = {MakeResult({{"Cu", 100}}), MakeResult({{"Cu", 70}, {"Zn", 30}}),
                                         MakeResult({{"Zn", 100}})};
-    results[0].concentrations.soughtElements = {29};
-    results[2].concentrations.soughtElements = {30};
+    results[0].doubts = {{EDoubt::OnlyMarked, "Cu"}};
+    results[2].doubts = {{EDoubt::OnlyMarked, "Zn"}};
     const std::string remark = "Only these elements were looked for: ";
     EXPECT_EQ(Build(results[0]).warningText, remark + "Cu.");
     EXPECT_EQ(Build(results[1]).warningText, "");
-    results[1].concentrations.hasOtherCurrent = true;
+    results[1].doubts = {{EDoubt::OtherCurrent}};
     EXPECT_EQ(Build(results[1]).warningText, LoadText(IDS_CONTENTS_AT_OTHER_CURRENT));
-    results[1].concentrations.hasOtherCurrent = false;
+    results[1].doubts = {};
     EXPECT_EQ(Build(AverageResults({.mode = EAveragingMode::Everything}, results)).warningText, remark + "Cu, Zn.");
     EXPECT_NE(GetFileText(EReportPage::Alloy, Build(results[0])).find(remark), std::string::npos);
 }

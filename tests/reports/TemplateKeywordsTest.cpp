@@ -211,7 +211,7 @@ TEST_F(TemplateKeywords, TheInstalledTemplatesShowEveryElement) {
     UseStandard("Stainless steel 316", {{"Cr", "16 - 18"}, {"Ni", "10 - 14"}, {"Mo", "2 - 3"}});
     std::vector<TExarResult> results = {
         *spectra.MeasurePair("Fe 67.5 Cr 17 Ni 12 Mo 2.5 Mn 1", EResultKind::MarkedElements).GetResult()};
-    results[0].concentrations.isDoubtful = true;
+    AddDoubt(results[0].doubts, {EDoubt::NotExplained});
     const CReportSession session(sources, spectra, {results});
     const std::vector<TReportTemplateInfo> templates = ListReportTemplates();
     ASSERT_EQ(templates.size(), 5u);

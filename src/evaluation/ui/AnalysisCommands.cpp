@@ -1,6 +1,5 @@
 #include "evaluation/ui/AnalysisCommands.h"
 
-#include "analysis/Ids.h"
 #include "analysis/Processing.h"
 #include "common/BalloonTitle.h"
 #include "common/Ids.h"
@@ -74,7 +73,7 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
         [](const CWyvDoc& document) { return TCommandState{!document.IsAcquiring()}; });
 
     // Queued, or the balloon would hide beneath the report.
-    connect(&spectra, &COpenSpectra::ProcessingNoticed, this, &CAnalysisCommands::ShowNotice, Qt::QueuedConnection);
+    connect(&spectra, &COpenSpectra::ResultDoubted, this, &CAnalysisCommands::ShowScaleAdvice, Qt::QueuedConnection);
 }
 
 void CAnalysisCommands::OnSpectrumCommand(int id, std::function<void(CWyvDoc&)> handler, TRule rule) {
@@ -100,10 +99,8 @@ void CAnalysisCommands::GenerateSpectrum(CWyvDoc& document) {
         GenerateSyntheticSpectrum(document, sample);
 }
 
-void CAnalysisCommands::ShowNotice(EProcessingNotice notice) {
-    if (notice == EProcessingNotice::SpectraNotLinked)
-        return m_services.notices.ShowBalloon(ID_ANALYSE_AUTOMATICALLY, {IDS_SPECTRA_NOT_LINKED});
-    const int text = notice == EProcessingNotice::ScaleChangedMuch ? IDS_SCALE_CHANGED_MUCH : IDS_SCALE_NOT_ADJUSTED;
-    m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY,
-                                   {.text = text, .title = BALLOON_TITLE_FIRST_LINE});
+void CAnalysisCommands::ShowScaleAdvice(EDoubt doubt) {
+    if (const int text = ScaleAdvice(doubt))
+        m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY,
+                                       {.text = text, .title = BALLOON_TITLE_FIRST_LINE});
 }

@@ -7,7 +7,7 @@
 
 class COpenSpectra;
 class CWyvDoc;
-enum class EProcessingNotice;
+enum class EDoubt;
 
 // The main window's commands that analyse the active spectrum or calibrate by it. It also tells the user how an
 // adjustment of the energy scale during an analysis has ended.
@@ -22,7 +22,7 @@ class CAnalysisCommands : public QObject, public CCommandTarget {
 
     void AdjustCoefficients(CWyvDoc& document);
     void GenerateSpectrum(CWyvDoc& document);
-    void ShowNotice(EProcessingNotice notice);
+    void ShowScaleAdvice(EDoubt doubt);
 
     TServices m_services;
     COpenSpectra& m_spectra;

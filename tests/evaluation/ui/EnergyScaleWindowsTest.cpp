@@ -1,13 +1,13 @@
 #include "evaluation/Steel.h"
 #include "periodic/ui/TableActions.h"
 
-#include "analysis/Ids.h"
 #include "analysis/Processing.h"
 #include "common/Ids.h"
 #include "document/Ids.h"
 #include "evaluation/Ids.h"
 #include "evaluation/ui/AnalysisCommands.h"
 #include "evaluation/ui/EnergyScaleWindows.h"
+#include "results/Ids.h"
 #include "services/CommandIds.h"
 
 static double NumberIn(const CDialog& dialog, int id) {
@@ -184,15 +184,12 @@ TEST_F(CalibrationWindows, AnAnalysisIsShownReportedAndHiddenByItsCommand) {
 
     QApplication::processEvents();
     services.Notices().balloons.clear();
-    static constexpr std::pair<EProcessingNotice, int> NOTICES[] = {
-        {EProcessingNotice::ScaleChangedMuch, IDS_SCALE_CHANGED_MUCH},
-        {EProcessingNotice::ScaleNotAdjusted, IDS_SCALE_NOT_ADJUSTED},
-        {EProcessingNotice::SpectraNotLinked, IDS_SPECTRA_NOT_LINKED}};
-    for (const auto& [notice, text] : NOTICES) {
-        Q_EMIT spectra.ProcessingNoticed(notice);
-        QApplication::processEvents();
-        EXPECT_EQ(services.Notices().balloons.back(), text);
-    }
+    for (const EDoubt doubt : {EDoubt::OnlyMarked, EDoubt::ScaleChangedMuch, EDoubt::NotExplained})
+        Q_EMIT spectra.ResultDoubted(doubt);
+    QApplication::processEvents();
+    ASSERT_EQ(services.Notices().balloons.size(), 2u);
+    EXPECT_EQ(services.Notices().balloons[0], IDS_SCALE_CHANGED_MUCH);
+    EXPECT_EQ(services.Notices().balloons[1], IDS_SCALE_NOT_ADJUSTED);
 }
 
 TEST_F(CalibrationWindows, PeakPropertiesShowAPeakOrSayThatThereIsNone) {

@@ -192,7 +192,7 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     TJobReport job;
     job.server.Answer(POST_ACCEPTED);
     job.list.job.samples = {{"T1", "958", {29, 79, 77}}};
-    job.results[0].concentrations.isDoubtful = true;
+    AddDoubt(job.results[0].doubts, {EDoubt::NotExplained});
     CScriptedQuestions& questions = job.reports.app.Questions();
     questions.answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::No, EAnswer::Yes}}};
     EXPECT_EQ(job.Post(), "");

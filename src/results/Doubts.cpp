@@ -1,0 +1,71 @@
+#include "results/Doubts.h"
+
+#include "common/FindBy.h"
+#include "common/TextLists.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "results/Ids.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+struct TDoubtRow {
+    EDoubt kind;
+    int text = 0;          // 0: the result itself needs none
+    int scaleAdvice = 0;   // 0: none
+    bool isRemark = false; // says how it was measured, and nothing against the contents
+};
+
+} // namespace
+
+// In the order of the sentences.
+static constexpr auto ROWS = std::to_array<TDoubtRow>({
+    {.kind = EDoubt::NotExplained, .text = IDS_CONTENTS_DOUBTFUL, .scaleAdvice = IDS_SCALE_NOT_ADJUSTED},
+    {.kind = EDoubt::ScaleChangedMuch, .scaleAdvice = IDS_SCALE_CHANGED_MUCH},
+    {.kind = EDoubt::OtherCurrent, .text = IDS_CONTENTS_AT_OTHER_CURRENT},
+    {.kind = EDoubt::SpectraNotLinked, .text = IDS_SPECTRA_NOT_LINKED},
+    {.kind = EDoubt::OnlyMarked, .text = IDS_CONTENTS_OF_MARKED_ELEMENTS, .isRemark = true},
+});
+
+void AddDoubt(TDoubts& doubts, const TDoubt& doubt) {
+    if (std::ranges::find(doubts, doubt) == doubts.end())
+        doubts.push_back(doubt);
+}
+
+void AddDoubts(TDoubts& doubts, const TDoubts& others) {
+    for (const TDoubt& doubt : others)
+        AddDoubt(doubts, doubt);
+}
+
+bool HasDoubt(const TDoubts& doubts, EDoubt kind) {
+    return FindBy(doubts, &TDoubt::kind, kind) != nullptr;
+}
+
+static std::string TextOf(const TDoubts& doubts, bool withRemarks) {
+    std::string text;
+    for (const TDoubtRow& row : ROWS) {
+        if (row.text == 0 || (row.isRemark && !withRemarks) || !HasDoubt(doubts, row.kind))
+            continue;
+        std::string details;
+        for (const TDoubt& doubt : doubts)
+            if (doubt.kind == row.kind)
+                AppendToList(details, ", ", doubt.detail);
+        AppendToList(text, " ", SafeFormat(LoadText(row.text), details));
+    }
+    return text;
+}
+
+std::string DoubtText(const TDoubts& doubts) {
+    return TextOf(doubts, false);
+}
+
+std::string DoubtAndRemarkText(const TDoubts& doubts) {
+    return TextOf(doubts, true);
+}
+
+int ScaleAdvice(EDoubt kind) {
+    const TDoubtRow* row = FindBy(ROWS, &TDoubtRow::kind, kind);
+    return row ? row->scaleAdvice : 0;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// What a user must know before trusting a result. A doubt has a name here, a row with its texts in Doubts.cpp, and a
+// place that finds it (analysis/ResultDoubts.cpp). Whoever shows or passes on a result takes all of them as they are.
+
+enum class EDoubt {
+    NotExplained,     // the spectrum holds much that the contents do not explain, or its energy scale is off
+    ScaleChangedMuch, // to fit the lines; the contents are right
+    OtherCurrent,     // of the tube, than the standard samples on whose intensities the contents rest
+    SpectraNotLinked, // the elements of one spectrum of a pair are missing
+    OnlyMarked,       // no other elements were looked for; they are the details
+};
+
+struct TDoubt {
+    EDoubt kind;
+    std::string detail = {}; // where the text has a list: one item of it
+    bool operator==(const TDoubt&) const = default;
+};
+using TDoubts = std::vector<TDoubt>; // each one once
+
+void AddDoubt(TDoubts& doubts, const TDoubt& doubt);
+void AddDoubts(TDoubts& doubts, const TDoubts& others);
+bool HasDoubt(const TDoubts& doubts, EDoubt kind);
+
+// Why the contents may be wrong, in whole sentences; empty when nothing speaks for it.
+std::string DoubtText(const TDoubts& doubts);
+// The same together with what a report says of an ordinary measurement too.
+std::string DoubtAndRemarkText(const TDoubts& doubts);
+// The text that tells what to do about the energy scale; 0: nothing.
+int ScaleAdvice(EDoubt kind);
