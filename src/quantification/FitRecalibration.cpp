@@ -8,10 +8,13 @@
 #include <cmath>
 
 // Each fit on a better scale shows better where the lines are.
-static constexpr int MOST_ADJUSTMENTS = 3;
+static constexpr int MOST_ADJUSTMENTS = 5;
 // From the second adjustment on, smaller changes are noise: of a shift in channels, and of a width.
-static constexpr double SETTLED_SHIFT = 0.3;
-static constexpr double SETTLED_WIDTH = 0.02;
+static constexpr double SETTLED_SHIFT = 0.1;
+static constexpr double SETTLED_WIDTH = 0.01;
+// Where lines lie further off, the fit fills the gaps with neighbours of a heavy metal, which widen its peaks. With
+// widths corrected by these, the neighbours would stay.
+static constexpr double MOST_SHIFT_FOR_WIDTHS = 0.5;
 
 // Where the first try fails, others follow with these changes of the gain: a shift of more than half a peak's width is
 // not found from where the lines should be.
@@ -152,6 +155,7 @@ static double DriftBetween(std::span<const TSpectrumCalibration> from, std::span
 static EFpaError FollowLines(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
                              TRecalibrationOptions recalibration, std::span<const TSpectrumCalibration> original,
                              TReading& reading) {
+    recalibration.Limits.maxShiftForWidths = MOST_SHIFT_FOR_WIDTHS;
     ERecalibrationClass worst = ERecalibrationClass::Unknown;
     for (int round = 0; round < MOST_ADJUSTMENTS && AdjustScales(job, reading.results, recalibration, worst); ++round) {
         if (const EFpaError error = RunFpa(job, options, settings, reading.results); error != EFpaError::None)

@@ -190,7 +190,7 @@ ERecalibrationClass FitRecalibrationGroup(const TMeasuredLines& measured, const 
     const TLine shift = FitShifts(shifts);
     found.shiftOffset = shift.intercept;
     found.shiftSlope = shift.slope;
-    if (!widthRatios.empty()) {
+    if (!widthRatios.empty() && largestShift <= limits.maxShiftForWidths) {
         const TLine ratio = FitWidthRatios(widthRatios, limits.minSpread * spectrum.voltage);
         found.widthScale = ratio.intercept;
         found.widthSlope = ratio.slope;

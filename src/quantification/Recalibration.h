@@ -26,6 +26,7 @@ struct TRecalibrationLimits {
     TByVoltage maxWidthDeviation;   // from here on a line is left out; 0: widths are not looked at
     TByVoltage largeWidthDeviation; // above: the correction is large
     double normalWidthDeviation = 0;
+    double maxShiftForWidths = 9; // of any line; above, widths are not corrected
 };
 
 // The limits that also correct widths.

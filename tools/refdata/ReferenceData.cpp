@@ -62,7 +62,7 @@ static void AddLines(TXRayDataSet& set, const TInstrument& instrument, int32_t e
 }
 
 static void AddPrimaryBeam(TXRayDataSet& set, const TInstrument& instrument, const TTubeSetting& setting) {
-    for (const int32_t series : ExcitedAnodeSeries(instrument, setting))
+    for (const int32_t series : ScatteredAnodeSeries(instrument, setting))
         set.PrimaryBeamSeries.push_back({instrument.anode, series});
 
     std::vector<double> energies;

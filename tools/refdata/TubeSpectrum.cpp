@@ -86,10 +86,15 @@ std::vector<double> TubeSpectrum(const TInstrument& instrument, const TTubeSetti
     return result;
 }
 
-std::vector<int32_t> ExcitedAnodeSeries(const TInstrument& instrument, const TTubeSetting& setting) {
+std::vector<int32_t> ScatteredAnodeSeries(const TInstrument& instrument, const TTubeSetting& setting) {
+    constexpr double LEAST_TRANSMISSION = 0.01;
     std::vector<int32_t> result;
-    for (const int32_t series : {SERIES_K, SERIES_L})
-        if (EdgeEnergyOf(instrument.anode, EdgeOfSeries(series)) < setting.voltage)
+    for (const TEmission& emission : EmissionsOf(instrument.anode)) {
+        const int32_t series = SeriesOfLine(emission.line);
+        if (emission.line == MainLineOfSeries(static_cast<ESeries>(series)) &&
+            EdgeEnergyOf(instrument.anode, emission.edge) < setting.voltage &&
+            Transmission(setting.filter, emission.energy) > LEAST_TRANSMISSION)
             result.push_back(series);
+    }
     return result;
 }

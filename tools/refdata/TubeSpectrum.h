@@ -14,5 +14,6 @@
 std::vector<double> TubeSpectrum(const TInstrument& instrument, const TTubeSetting& setting,
                                  std::span<const double> energies);
 
-// The series of the anode that the tube can excite, numbered as in Symbols.h.
-std::vector<int32_t> ExcitedAnodeSeries(const TInstrument& instrument, const TTubeSetting& setting);
+// The series of the anode, numbered as in Symbols.h, that the tube excites and the filter lets through: samples scatter
+// them. One that the filter stops must not be listed, or the fit gives it the counts of the same element in the sample.
+std::vector<int32_t> ScatteredAnodeSeries(const TInstrument& instrument, const TTubeSetting& setting);
