@@ -8,19 +8,10 @@ static constexpr double LARGEST_FALSE = 0.002;  // of those that it has not
 
 // Weak lines under or beside a strong line of another element, and the metals that link two spectra by lines that 10 kV
 // hardly excite.
-static double ToleranceOf(const TAlloy& alloy, std::string_view symbol, bool hasDrifted) {
+static double ToleranceOf(const TAlloy& alloy, std::string_view symbol) {
     if (symbol == "Mg" && alloy.grade != "AZ91D")
         return 0.07;
-    if (alloy.grade == "Grade 5" && symbol == "Al" && hasDrifted)
-        return 0.12;
-    if (symbol == "Mn" || (symbol == "Ir" && hasDrifted))
-        return 0.05;
-    return RELATIVE_TOLERANCE;
-}
-
-// What the adjustment leaves of a drift goes to the neighbour of a heavy metal, whose lines overlap its own.
-static double LargestFalseContent(std::string_view symbol, bool hasDrifted) {
-    return hasDrifted && (symbol == "Ir" || symbol == "Pt" || symbol == "Au") ? 0.006 : LARGEST_FALSE;
+    return symbol == "Mn" ? 0.05 : RELATIVE_TOLERANCE;
 }
 
 struct TWorst {
@@ -34,23 +25,21 @@ struct TWorst {
     }
 };
 
-static void ExpectComposition(const TResultConcentrations& result, const TAlloy& alloy, bool hasDrifted,
-                              TWorst& worst) {
+static void ExpectComposition(const TResultConcentrations& result, const TAlloy& alloy, TWorst& worst) {
     std::map<int32_t, double> truth;
     for (const auto& [element, content] : ParseSample(alloy.composition)) {
         truth[element] = content;
         if (content <= SMALLEST_JUDGED)
             continue;
         const double error = std::abs(result.GetConcentration(element) / content - 1);
-        EXPECT_LE(error, ToleranceOf(alloy, ElementSymbol(element), hasDrifted)) << ElementSymbol(element);
+        EXPECT_LE(error, ToleranceOf(alloy, ElementSymbol(element))) << ElementSymbol(element);
         if (error > worst.error)
             std::tie(worst.error, worst.element) = std::tuple(error, ElementSymbol(element));
     }
     for (const TResultConcentration& row : result.rows) {
         if (truth.contains(row.number))
             continue;
-        EXPECT_LE(row.concentration, LargestFalseContent(ElementSymbol(row.number), hasDrifted))
-            << ElementSymbol(row.number);
+        EXPECT_LE(row.concentration, LARGEST_FALSE) << ElementSymbol(row.number);
         if (row.concentration > worst.falseContent)
             std::tie(worst.falseContent, worst.falseElement) = std::tuple(row.concentration, ElementSymbol(row.number));
     }
@@ -67,7 +56,7 @@ TEST(NewInstallation, FindsContentsAndGradesAlsoAfterADrift) {
                 SCOPED_TRACE(SafeFormat("%s, %g channels off", alloy.composition, channels));
                 const TExarResult result = installation.Analyse(Drifted(measurement, channels));
                 EXPECT_EQ(DoubtText(result.doubts), "");
-                ExpectComposition(result.concentrations, alloy, channels != 0, channels != 0 ? drifted : exact);
+                ExpectComposition(result.concentrations, alloy, channels != 0 ? drifted : exact);
                 if (!alloy.grade.empty()) {
                     const int place = installation.PlaceOfGrade(result.concentrations, alloy.grade);
                     EXPECT_TRUE(place == 1 || place == 2) << place;
@@ -99,6 +88,13 @@ TEST(NewInstallation, DeclaresTheFinenessInNineteenRunsOfTwenty) {
         EXPECT_GE(right, 19) << sample;
         std::printf("%s is declared %g in %d runs of 20\n", sample, standard, right);
     }
+}
+
+// No product for precious metals looks for tungsten, whose lines lie between those of copper and gold.
+TEST(NewInstallation, DoubtsPreciousMetalsWithTungsten) {
+    CInstallation installation("Precious metals");
+    for (const char* sample : {"Au 92 W 8", "Au 70 W 30", "Pt 90 W 10", "Ag 92 W 8"})
+        EXPECT_NE(DoubtText(installation.Analyse(installation.Measure(sample)).doubts), "") << sample;
 }
 
 TEST(NewInstallation, DefaultProductKeepsTheAluminiumOfAnAlloyAsLightElements) {

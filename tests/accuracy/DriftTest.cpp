@@ -16,9 +16,9 @@ struct TDrift {
 };
 
 static constexpr TDrift DRIFTS[] = {
-    {"none", 0, 0, 70, 0},     {"gain 3", 3, 0, 70, 0},  {"gain 5", 5, 0, 67, 0},  {"gain 8", 8, 0, 64, 0},
-    {"gain 12", 12, 0, 10, 0}, {"gain 20", 20, 0, 0, 3}, {"zero 3", 0, 3, 68, 1},  {"zero 5", 0, 5, 68, 0},
-    {"zero 8", 0, 8, 62, 1},   {"zero 12", 0, 12, 0, 3}, {"zero 20", 0, 20, 0, 3},
+    {"none", 0, 0, 70, 0},     {"gain 3", 3, 0, 70, 0},  {"gain 5", 5, 0, 69, 0},  {"gain 8", 8, 0, 66, 0},
+    {"gain 12", 12, 0, 10, 0}, {"gain 20", 20, 0, 0, 3}, {"zero 3", 0, 3, 70, 0},  {"zero 5", 0, 5, 69, 0},
+    {"zero 8", 0, 8, 65, 0},   {"zero 12", 0, 12, 0, 3}, {"zero 20", 0, 20, 0, 3},
 };
 
 static TMeasurement Drifted(const TMeasurement& measurement, const TDrift& drift, int direction) {
@@ -134,6 +134,50 @@ TEST(DriftedInstrument, DoesSoWithOtherAlloysToo) {
     EXPECT_EQ(outcomes[0].right, 50);
     for (size_t i = 0; i < outcomes.size(); ++i)
         EXPECT_LE(outcomes[i].wrong, 3) << DRIFTS[i].name;
+}
+
+// Articles hold a little more than their hallmark asks for. What the adjustment leaves of a drift goes to the
+// neighbours of gold and platinum, and 0.2 % are enough for the next lower one.
+TEST(DriftedInstrument, DeclaresTheSameHallmark) {
+    static constexpr std::pair<const char*, double> ARTICLES[] = {{"Au 99.99 Ag 0.01", 999},
+                                                                  {"Au 95.9 Cu 4.1", 958},
+                                                                  {"Au 91.9 Ag 5.3 Cu 2.8", 916},
+                                                                  {"Au 75.2 Ag 12.4 Cu 12.4", 750},
+                                                                  {"Au 75.2 Pd 16.8 Ag 4 Cu 4", 750},
+                                                                  {"Au 75.2 Ni 10 Cu 10.8 Zn 4", 750},
+                                                                  {"Au 58.7 Ag 20 Cu 21.3", 585},
+                                                                  {"Au 58.7 Pd 15 Ag 20 Cu 6.3", 585},
+                                                                  {"Au 37.7 Cu 45 Ag 10 Zn 7.3", 375},
+                                                                  {"Pt 100", 999},
+                                                                  {"Pt 95.2 Ru 4.8", 950},
+                                                                  {"Pt 95.2 Co 4.8", 950},
+                                                                  {"Pt 95.2 Pd 4.8", 950},
+                                                                  {"Pt 90.2 Ir 9.8", 900},
+                                                                  {"Pt 85.2 Pd 10 Cu 4.8", 850},
+                                                                  {"Pd 95.2 Ru 4.8", 850},
+                                                                  {"Ag 92.7 Cu 7.3", 925},
+                                                                  {"Ag 83.2 Cu 16.8", 830}};
+    CInstallation installation("Precious metals");
+    int count = 0;
+    int wrong = 0;
+    for (const auto& [sample, hallmark] : ARTICLES) {
+        const TMeasurement measurement = installation.Measure(sample);
+        for (const TDrift& drift : DRIFTS) {
+            if (drift.gain + drift.zero > 8)
+                continue;
+            for (const int direction : {1, -1}) {
+                const TExarResult result = installation.Analyse(Drifted(measurement, drift, direction));
+                ++count;
+                if (result.fineness.standard == hallmark || !DoubtText(result.doubts).empty())
+                    continue;
+                ++wrong;
+                std::printf("%s, %s %s: %g\n", sample, drift.name, direction > 0 ? "up" : "down",
+                            result.fineness.standard);
+            }
+        }
+    }
+    std::printf("Another hallmark in %d of %d analyses\n", wrong, count);
+    EXPECT_LE(wrong, 3);
 }
 
 // The lines of zinc, which link the two spectra of an aluminium alloy, need almost all of the light spectrum's 10 kV.

@@ -1,5 +1,7 @@
 #include "refdata/TubeSpectrum.h"
 
+#include "xraydata/Symbols.h"
+
 #include <gtest/gtest.h>
 
 // The quantification integrates over the rows with weights of 4/3 and 2/3 in turn: every line must lie on rows of both
@@ -18,4 +20,12 @@ TEST(TubeSpectrum, SharesAnodeLinesBetweenOddAndEvenRows) {
             (i % 2 == 1 ? odd : even) += rows[i];
         EXPECT_NEAR(odd / even, 1, 1e-3) << anode;
     }
+}
+
+// Those of tungsten have 8 to 11 keV, and its K lines need 70 kV.
+TEST(TubeSpectrum, SamplesScatterOnlyTheAnodeLinesThatPassTheFilter) {
+    EXPECT_EQ(ScatteredAnodeSeries({}, {40, {}}), std::vector<int32_t>{SERIES_L});
+    EXPECT_EQ(ScatteredAnodeSeries({}, {40, {{13, 100}}}), std::vector<int32_t>{SERIES_L});
+    EXPECT_EQ(ScatteredAnodeSeries({}, UsualTubeSetting()), std::vector<int32_t>());
+    EXPECT_EQ(ScatteredAnodeSeries({}, LightTubeSetting()), std::vector<int32_t>());
 }
