@@ -100,6 +100,19 @@ TEST(WyvDatabase, DamagedOnesOfFormerVersionsAreRefusedOrWhole) {
     EXPECT_GT(refused, 6);
 }
 
+TEST(WyvDatabase, AFormerTableWithMoreRowsThanItCountsIsDamaged) {
+    SetCurrentResources(WyvRes());
+    constexpr size_t ROWS_OF_XRAYS = 28 * 4096 + 16;
+    std::string former = *ReadWholeFile(FORMER_DATABASE);
+    ASSERT_EQ(former[ROWS_OF_XRAYS], 121);
+    for (const char count : {0, 1, 120}) {
+        const CTemporaryFolder folder;
+        former[ROWS_OF_XRAYS] = count;
+        ASSERT_TRUE(ReplaceWholeFile(folder / "a.mdb", former));
+        EXPECT_EQ(OpenError(folder / "a.mdb").code, ERROR_DAMAGED) << int{count};
+    }
+}
+
 TEST(WyvDatabase, ConvertsThoseOfFormerVersions) {
     SetCurrentResources(WyvRes());
     const CTemporaryFolder folder;
@@ -114,6 +127,18 @@ TEST(WyvDatabase, ConvertsThoseOfFormerVersions) {
         EXPECT_EQ(iron->Name, "Iron");
         EXPECT_EQ(iron->AtWt, 55.845F);
         EXPECT_EQ(iron->I_from_P, "P/PL"); // by the upgrade
+        for (const auto& [table, rows] : {std::pair("Chemical Properties", 8),
+                                          {"XRays", 121},
+                                          {"Edges", 32},
+                                          {"PrimaryBeam", 97},
+                                          {"PrimaryBeamLight", 97},
+                                          {"PrimaryBeamSeries", 1},
+                                          {"DetectorEffects", 300},
+                                          {"NonEscapeEffects", 300},
+                                          {"CosterKronigTotalProbabs", 19}}) {
+            TResult<CStatement> count = database->Prepare(SafeFormat("SELECT count(*) FROM [%s]", table));
+            EXPECT_TRUE(count && *count->Step() && count->GetInt(0) == rows) << table;
+        }
         const TResult<TReferenceData> data = LoadXRayDataSets(*database);
         ASSERT_TRUE(data) << data.Error().text;
         EXPECT_EQ(data->Usual.Anode, "W");

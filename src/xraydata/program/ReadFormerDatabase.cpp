@@ -126,7 +126,7 @@ static void CopyRows(MdbTableDef* table, sqlite3_stmt* insert) {
     MdbHandle* file = table->entry->mdb;
     std::vector<MdbField> fields(std::max(table->num_cols, MOST_COLUMNS));
     mdb_rewind_table(table);
-    while (table->num_rows > 0 && mdb_read_next_dpg(table)) {
+    while (mdb_read_next_dpg(table)) {
         const int rows = mdb_get_int16(file->pg_buf, file->fmt->row_count_offset);
         for (int row = 0; row < rows; row++)
             CopyRow(table, row, fields, insert);
