@@ -34,10 +34,12 @@ static std::optional<TCopyOwner> ReadOwner(const fs::path& copy) {
 
 static bool HasUnsavedChanges(const fs::path& copy, const TCopyOwner& owner) {
     // Opening it undoes a change that was being written when the editor ended.
-    if (!AlloysDBSpace::AlloysDB().OpenQuickInfo(copy))
+    if (const TStatus opened = AlloysDBSpace::AlloysDB().OpenQuickInfo(copy);
+        !opened && opened.Error().code == ERROR_DAMAGED)
         return false;
+    // One that another process keeps locked, or that cannot be read just now, is no less worth.
     const TResult<std::string> content = ReadWholeFile(copy);
-    return content && Sha256(*content) != owner.digest;
+    return content ? Sha256(*content) != owner.digest : content.Error().code != ERROR_FILE_MISSING;
 }
 
 CWorkFolder::CWorkFolder(const fs::path& parent) {

@@ -194,6 +194,22 @@ TEST_F(OpenAlloysDb, AnUnsavedCopyFindsItsDatabaseWhateverBytesTheDigestHas) {
     EXPECT_EQ(next.UnsavedCopies()[0].owner.digest, owner.digest);
 }
 
+TEST_F(OpenAlloysDb, AnUnsavedCopyThatCannotBeReadNowIsKept) {
+    fs::path copy;
+    {
+        CWorkFolder work(m_workFolder.Path());
+        copy = work.MakeTempDbName();
+        fs::copy_file(MakeFile("a.db"), copy);
+        ASSERT_TRUE(CWorkFolder::SetOwner(copy, {m_folder / "a.db", "digest before the changes"}));
+    }
+    fs::rename(copy, m_folder / "away");
+    fs::create_directory(copy); // which no program can open as a file
+    EXPECT_EQ(CWorkFolder(m_workFolder.Path()).UnsavedCopies().size(), 1u);
+    fs::remove(copy);
+    fs::rename(m_folder / "away", copy);
+    EXPECT_EQ(CWorkFolder(m_workFolder.Path()).UnsavedCopies().size(), 1u);
+}
+
 TEST_F(OpenAlloysDb, TheNextRunHasWhatADeadOneDidNotSave) {
     const fs::path file = MakeFile("a.db");
     const fs::path unchanged = MakeFile("b.db");
