@@ -180,6 +180,23 @@ TEST_F(Comparison, StoredBlockWithACircleAndAForeignFirstEntry) {
     EXPECT_EQ(opened.Comparison().Entries()[1].ValueAt(100), 14);
 }
 
+// Each part of it was once a folder to be read, and a path of its own to be kept.
+TEST_F(Comparison, AnEndlessPathIsSimplyMissing) {
+    std::string endless = "/";
+    for (int i = 0; i < 50'000; i++)
+        endless += "a/";
+    CComparison edited = comparison;
+    TCompareSpectrum overlay = *ReadSpectrumCounts(WriteSpectrum("b.wyv"));
+    overlay.Path = endless + "b.wyv";
+    edited.AddSpectrum(std::move(overlay));
+    CByteWriter block;
+    WriteCompareBlock(block, edited, folder / "a.wyv");
+    TDocumentFile file{PeakSpectrum(100, 55)};
+    ASSERT_TRUE(ReplaceWholeFile(folder / "a.wyv", WriteDocumentFile(file, block.Written())));
+    std::filesystem::remove(folder / "b.wyv");
+    EXPECT_EQ(DisplayNames(*spectra.Open(folder / "a.wyv")), (TNames{"a.wyv", "b.wyv (missing)"}));
+}
+
 TEST_F(Comparison, OneThatIsTooLargeIsNeitherMadeNorOpened) {
     const auto addTooMany = [](CComparison& edited) {
         for (size_t i = 0; i < CComparison::MOST_PARTS; ++i)
