@@ -84,10 +84,10 @@ bool CWyvDoc::SaveWhereAsked(std::string name, EWrongExtension wrongExtension) {
     const std::filesystem::path path = m_spectra.AskSavePath(
         {Get(m_services.settings, LAST_SAVE_FOLDER), ReplaceInvalidFileNameChars(name), SpectrumExtension(IsLight()),
          IsLight() ? IDS_LIGHT_SPECTRUM_FILTER : IDS_SPECTRUM_FILTER});
-    if (path.empty() || !stillOpen)
-        return false;
+    if (path.empty() || !stillOpen || !SaveWithTwin(path, path, true, wrongExtension))
+        return false; // the next one does not begin in a folder that has refused this one
     (void)Set(m_services.settings, LAST_SAVE_FOLDER, path.parent_path() / "");
-    return SaveWithTwin(path, path, true, wrongExtension);
+    return true;
 }
 
 // The name with the extension of the kind, as an existing file spells it.

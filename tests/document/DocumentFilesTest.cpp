@@ -160,6 +160,10 @@ TEST_F(DocumentFiles, SaveAsksForANameOnceAndRemembersTheFolder) {
     EXPECT_EQ(spectra.saveRequests[1].name, "Ring_5.wyv");
     EXPECT_EQ(spectra.saveRequests[2].name, "a.wyv");
     EXPECT_EQ(spectra.saveRequests[2].folder, folder / "");
+
+    spectra.savePaths = {folder / "none/b.wyv"};
+    EXPECT_FALSE(document.DoSave({}) || document.DoSave({}));
+    EXPECT_EQ(spectra.saveRequests.back().folder, folder / "") << "not in the one that has refused it";
 }
 
 TEST_F(DocumentFiles, ClosingStopsTheMeasurementAndOffersToSave) {

@@ -162,10 +162,10 @@ void CWebCam::SaveSnapshot() {
         AskSavePath(picture, this, folder / SafeFormat(LoadText(IDS_SNAPSHOT_NAME), m_snapshotNumber));
     if (!path)
         return;
+    if (!picture.WriteToFile(*path))
+        return m_services.questions.Tell({IDS_PICTURE_NOT_SAVED});
     (void)Set(m_services.settings, SNAPSHOT_FOLDER, path->parent_path());
     ++m_snapshotNumber;
-    if (!picture.WriteToFile(*path))
-        m_services.questions.Tell({IDS_PICTURE_NOT_SAVED});
 }
 
 void CWebCam::ChooseMode() {

@@ -326,13 +326,13 @@ void CReportDialog::SaveReportToFile() {
                            SafeFormat("%s (*%s)|*%s||", FileTypeName(extension), extension, extension), this);
     if (dialog.DoModal() != IDOK)
         return;
-    (void)Set(m_services.settings, LAST_REPORT, dialog.GetPathName()); // only a proposal
     auto wait = m_services.questions.ShowWait();
     const TStatus saved = chosen.isText ? SaveTextFile(dialog.GetPathName(), CurrentPage().Kind(), m_session.Data())
                                         : m_session.FillCustomTemplate(dialog.GetPathName());
     wait.reset();
     if (!saved)
-        m_services.questions.Tell(saved.Error());
+        return m_services.questions.Tell(saved.Error());
+    (void)Set(m_services.settings, LAST_REPORT, dialog.GetPathName()); // only a proposal
 }
 
 void CReportDialog::PrintReport() {
