@@ -82,7 +82,8 @@ TEST_F(AccessRightsTest, NoSettingOutranksTheFile) {
 
 // Whoever deletes the file in a shared folder must not open it for the others, whose settings know of no passwords.
 TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
-    ASSERT_TRUE(Start().SetPasswords({"chief", "", "Alloy"}));
+    ASSERT_TRUE(Start().SetPasswords({"chief", "start"}));
+    ASSERT_TRUE(rights->SetPasswords({"chief", "", "Alloy"}));
     const std::filesystem::path path = GetRightsFilePath();
     const std::string file = *ReadWholeFile(path);
     const auto expectLocked = [&](int message) {
@@ -94,6 +95,9 @@ TEST_F(AccessRightsTest, AFileThatIsSpoiltOrGoneUnlocksNothing) {
         ASSERT_EQ(application.Questions().told.size(), 1u);
         EXPECT_EQ(application.Questions().told[0], message);
     };
+
+    std::filesystem::remove(path);
+    expectLocked(IDS_RIGHTS_FILE_MISSING);
 
     std::filesystem::remove(GetRightsMarkPath()); // made before there was one
     ASSERT_TRUE(ReplaceWholeFile(path, file + "rest"));
