@@ -46,7 +46,7 @@ EBatchResult RunRegressionBatch(const TServices& services) {
 
     if (!CMethodSolver(services, {}).RecalculateIntensities())
         return EBatchResult::Failed;
-    const TStatus written = ReplaceWholeFile(path, AnsiFromUtf8(ExportRegressionCoefficientsCsv(*product)));
+    const TStatus written = ReplaceWholeFile(path, StoredFromUtf8(ExportRegressionCoefficientsCsv(*product)));
     if (!written)
         services.questions.Tell({IDS_BATCH_FILE_NOT_WRITTEN, {path.string(), written.Error().text}});
     return written ? EBatchResult::Written : EBatchResult::Failed;

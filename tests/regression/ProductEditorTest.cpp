@@ -332,4 +332,10 @@ TEST_F(ProductEditorTest, TheBatchNeedsAMethodOnFpaResults) {
     EXPECT_EQ(
         ExportRegressionCoefficientsCsv(product),
         ";Analytes\r\nSamples;Cr (24);;Ni (28);;\r\nSteel 1;11.500000;12.000000;0.000000;-1.000000;\r\nBare;\r\n");
+
+    product.AddSample(CStandardSample("Олово 合金"));
+    product.CurrentMethod()->BaseModelOnFpaResults = true;
+    EXPECT_EQ(RunRegressionBatch(app), EBatchResult::Written);
+    const std::string file = Utf8FromStored(*ReadWholeFile(CalibrationExportPath()));
+    EXPECT_NE(file.find("\r\nОлово 合金;"), std::string::npos) << file;
 }
