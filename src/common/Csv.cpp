@@ -32,7 +32,7 @@ static bool IsWordOfNumbers(std::string_view word) {
     return std::ranges::any_of(std::array{"e", "am", "pm", "sept"}, [&](auto each) { return EqualNoCase(word, each); });
 }
 
-bool WouldSpreadsheetChange(std::string_view text) {
+static bool WouldSpreadsheetChange(std::string_view text) {
     static constexpr size_t LONGEST_WHOLE_NUMBER = 11; // digits; longer ones are shown as powers of ten
     const auto isDigit = [](char c) { return '0' <= c && c <= '9'; };
     const auto isLetter = [](char c) { return (c & 0x80) != 0 || std::isalpha(static_cast<unsigned char>(c)) != 0; };
@@ -50,6 +50,14 @@ bool WouldSpreadsheetChange(std::string_view text) {
         letter = end;
     }
     return true;
+}
+
+TCsvCell CsvTextCell(std::string text, const TCsvFormat& format) {
+    const bool isProtected = WouldSpreadsheetChange(text);
+    // One that holds the separator cannot be written as ="text", and a formula would be computed.
+    if (text.find_first_of("=+-@") == 0 && text.find(format.listSeparator) != text.npos)
+        text.insert(0, 1, '\'');
+    return {std::move(text), isProtected};
 }
 
 std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format) {

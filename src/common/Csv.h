@@ -24,8 +24,9 @@ struct TCsvCell {
 
 using TCsvRow = std::vector<TCsvCell>;
 
-// Whether a spreadsheet that opens the cell as it is would show another text: "0012", "1.5", "3-4", "2 May", "=A1".
-bool WouldSpreadsheetChange(std::string_view text);
+// The cell of a text that anybody may have written. It is protected only where a spreadsheet would show another text:
+// "0012", "1.5", "3-4", "2 May", "=A1".
+TCsvCell CsvTextCell(std::string text, const TCsvFormat& format);
 
 std::string CsvFormatCell(const TCsvCell& cell, const TCsvFormat& format);
 

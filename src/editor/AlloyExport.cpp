@@ -28,7 +28,7 @@ TStatus ExportAlloys(const CAlloyListData& alloys, const std::filesystem::path& 
     for (int item = 0; item < alloys.GetItemCount(); item++) {
         row.clear();
         for (const auto& column : COLUMNS)
-            row.push_back({alloys.GetItemText(item, column.column), true});
+            row.push_back(CsvTextCell(alloys.GetItemText(item, column.column), format));
         text += CsvFormatLine(row, format);
     }
     return ReplaceWholeFile(file, text);

@@ -58,15 +58,9 @@ std::optional<int32_t> CLogLines::AcquisitionOf(std::string_view line) const {
     return std::nullopt;
 }
 
-// Names of samples, grades and standards come from files that anybody may have made. A text that holds the separator
-// cannot be written as ="text", and a spreadsheet would compute a formula.
 TCsvCell CLogLines::MakeCell(ELogCell kind, std::string text) const {
-    if (kind == ELogCell::Number)
-        return {ConvertDecimalPoint(text, m_format.decimalSymbol)};
-    const bool isProtected = WouldSpreadsheetChange(text);
-    if (text.find_first_of("=+-@") == 0 && text.find(m_format.listSeparator) != text.npos)
-        text.insert(0, 1, '\'');
-    return {std::move(text), isProtected};
+    return kind == ELogCell::Number ? TCsvCell{ConvertDecimalPoint(text, m_format.decimalSymbol)}
+                                    : CsvTextCell(std::move(text), m_format);
 }
 
 TCsvCell CLogLines::ValueCell(const TCell& cell, const TLogEntry& entry) const {

@@ -114,12 +114,12 @@ TEST_F(AlloyList, FindsByTextAndByComposition) {
 }
 
 TEST_F(AlloyList, IsExportedAsItIsShown) {
-    Open({{"сталь 3", {{26, 0.65, 0.75}}, "GOST \"380\"", "UA"}, {"304", {{26, 0.7, 0.8}}}});
+    Open({{"сталь 3", {{26, 0.65, 0.75}}, "GOST \"380\"", "UA"}, {"0304", {{26, 0.7, 0.8}}}});
     m_list.Sort(COLUMN_NAME, -1);
     const std::filesystem::path file = m_folder / "a.csv";
     const std::string text = "Сплав,Стандарт,Країна,Склад,Опис\r\n"
-                             "=\"сталь 3\",=\"GOST \"\"380\"\"\",=\"UA\",=\"Fe: 65 - 75\",=\"\"\r\n"
-                             "=\"304\",=\"\",=\"\",=\"Fe: 70 - 80\",=\"\"\r\n";
+                             "сталь 3,\"GOST \"\"380\"\"\",UA,Fe: 65 - 75,\r\n"
+                             "=\"0304\",,,Fe: 70 - 80,\r\n";
     const CCodePage cyrillic(1251); // which has all of these letters
     ASSERT_TRUE(ExportAlloys(m_list, file));
     EXPECT_EQ(*ReadWholeFile(file), "\uFEFF" + text);
