@@ -54,6 +54,12 @@ CSamplesToMeasureDialog::CSamplesToMeasureDialog(QWidget* parent, const TService
     OnCommand(IDC_SAMPLES_LOAD, [this] { OnBrowse(); });
 }
 
+bool CSamplesToMeasureDialog::OnInitDialog() {
+    if (CSampleListDialogBase::OnInitDialog())
+        FocusOn(IDC_SAMPLES_LOAD); // the list is empty
+    return false;
+}
+
 void CSamplesToMeasureDialog::ShowSetup(bool restoresDefaults) {
     TSamplesToMeasureOptions options;
     if (!restoresDefaults)

@@ -20,6 +20,7 @@ class CSamplesToMeasureDialog final : public CSampleListDialogBase {
     CSamplesToMeasureDialog(QWidget* parent, const TServices& services);
 
   private:
+    bool OnInitDialog() override;
     void ShowSetup(bool restoresDefaults) override;
     std::optional<TSampleRun> ReadSamples() override;
     TStatus StoreSetup(const TSampleRun& run) override;
