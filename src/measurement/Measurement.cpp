@@ -69,14 +69,14 @@ void CMeasurement::OnStartMeasurement() {
         return;
     WarnOfOtherInstrument();
     if (changerRun) {
-        BeginRun(std::move(*changerRun));
+        if (!BeginRun(std::move(*changerRun)))
+            return;
         if (const TStatus stored = TSampleChangerSetup::SaveNextSeriesIndex(m_services.settings); !stored)
             m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
         CloseEmptyDocument();
     } else if (!IsSeriesRunning()) {
-        EndRun();
-        if (!IsAveraging())
-            ClearResults();
+        if (!EndRun() || (!IsAveraging() && !ClearResults()))
+            return;
     }
     StartInDocument();
 }
@@ -120,13 +120,14 @@ void CMeasurement::WarnOfOtherInstrument() {
                                        {IDS_PRODUCT_WITHOUT_PROFILE, {}, EIcon::Information, BALLOON_TITLE_BY_ICON});
 }
 
-void CMeasurement::BeginRun(TSampleRun run) {
-    EndRun();
-    ClearResults();
+bool CMeasurement::BeginRun(TSampleRun run) {
+    if (!EndRun() || !ClearResults())
+        return false;
     run.TakeResultNames();
     m_run = std::move(run);
     m_sampleDocument = 0;
     Q_EMIT RunChanged(true);
+    return true;
 }
 
 static bool IsPairEmpty(const CWyvDoc& document) {
@@ -141,9 +142,11 @@ void CMeasurement::CloseEmptyDocument() {
             document->DiscardAndClose();
 }
 
-void CMeasurement::BeginSeries(TSampleRun run) {
-    BeginRun(std::move(run));
+bool CMeasurement::BeginSeries(TSampleRun run) {
+    if (!BeginRun(std::move(run)))
+        return false;
     m_isChangerMode = false;
+    return true;
 }
 
 // False when nothing is to be measured now. A series that the user ends here gets its report.
@@ -155,42 +158,46 @@ bool CMeasurement::ChooseSample() {
     return choice == ENextSample::Chosen;
 }
 
-// Null unless the run is a hallmarking job that still waits for some of the results.
-static const TBisJob* JobWaitingFor(const std::optional<TSampleRun>& run, std::span<const TExarResult> results) {
-    return run && run->job && run->job->IsAnyDue(results) ? &run->job->job : nullptr;
+// Whether the service that the run is for still waits for some of the results.
+bool CMeasurement::HasResultsToPost() const {
+    return m_run && m_run->job && !m_run->job->FindDue(m_results).empty();
 }
 
 void CMeasurement::EndSeriesEarly() {
-    if (HasUnloggedResults() && !JobWaitingFor(m_run, m_results)) // else ClearResults shows them
+    if (HasUnloggedResults() && !HasResultsToPost()) // else ClearResults asks first
         ShowRunReport();
-    EndRun();
+    (void)EndRun();
 }
 
-void CMeasurement::EndRun() {
+bool CMeasurement::EndRun() {
     if (!m_run)
-        return;
-    ClearResults();
+        return true;
+    if (!ClearResults())
+        return false;
     m_run.reset();
     Q_EMIT RunChanged(false);
+    return true;
 }
 
-void CMeasurement::ClearResults() {
-    const TBisJob* job = JobWaitingFor(m_run, m_results);
-    const bool areUnknown = m_hasUnseenResults && HasUnloggedResults();
-    if (job)
-        m_services.questions.Tell({IDS_JOB_RESULTS_UNPOSTED, {job->identity.jobNo}});
-    else if (areUnknown)
-        m_services.questions.Tell({IDS_RESULTS_OF_STOPPED_RUN, {}, EIcon::Information});
-    if (job || areUnknown)
+bool CMeasurement::ClearResults() {
+    if (HasResultsToPost() &&
+        !m_services.questions.Confirm({IDS_ASK_LEAVE_UNPOSTED, {m_run->job->job.identity.jobNo}})) {
         ShowRunReport();
+        if (HasResultsToPost())
+            return false;
+    }
+    if (m_hasUnseenResults && HasUnloggedResults()) {
+        m_services.questions.Tell({IDS_RESULTS_OF_STOPPED_RUN, {}, EIcon::Information});
+        ShowRunReport();
+    }
     m_results = CExarResultContainer(); // clear() would keep the memory of a long list
     m_hasUnseenResults = false;
+    return true;
 }
 
 void CMeasurement::SetAveragingCount(int32_t count) {
-    if (count == m_averaging.count)
+    if (count == m_averaging.count || !ClearResults())
         return;
-    ClearResults();
     m_averaging.count = count;
     if (const TStatus stored = SaveAveragingSettings(m_services.settings, m_averaging); !stored)
         m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});

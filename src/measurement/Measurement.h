@@ -44,8 +44,8 @@ class CMeasurement final : public QObject {
     // For the program's next start.
     void SaveModes() const;
 
-    // The list takes the place of any run. OnStartMeasurement then asks for its first sample.
-    void BeginSeries(TSampleRun run);
+    // The list takes the place of any run. OnStartMeasurement then asks for its first sample. False as ClearResults.
+    bool BeginSeries(TSampleRun run);
     // Before its last sample, as the user wants it. Results that are not logged are reported first.
     void EndSeriesEarly();
     // A run whose samples the user puts in place. Null unless some of them remain.
@@ -61,8 +61,9 @@ class CMeasurement final : public QObject {
 
     // Of the run or average so far.
     const CExarResultContainer& Results() const { return m_results; }
-    // Results of a run that the user has neither seen nor logged are reported first.
-    void ClearResults();
+    // Results of a run that the user has neither seen nor logged are reported first. False when the user keeps them,
+    // because they are still to be posted: then nothing may follow that needs their place.
+    bool ClearResults();
 
     // Shows what belongs to the active document: the report of the run or average so far when it is a part of that,
     // else its own. Where there is neither, the user is asked about the last run.
@@ -85,10 +86,10 @@ class CMeasurement final : public QObject {
     bool CheckStopRule();
     bool CheckSameInstrument(const CWyvDoc& document);
     void WarnOfOtherInstrument();
-    void BeginRun(TSampleRun run);
+    bool BeginRun(TSampleRun run); // false as ClearResults
     void CloseEmptyDocument();
     bool ChooseSample();
-    void EndRun();
+    bool EndRun(); // false as ClearResults
     void StartNextSample();
     void StartInDocument();
     CWyvDoc* ChooseDocument();
@@ -111,6 +112,7 @@ class CMeasurement final : public QObject {
     void ShowRunReport();
     TReportRun MakeReportRun(std::span<TExarResult> results) const;
     bool HasUnloggedResults() const;
+    bool HasResultsToPost() const;
 
     TServices& m_services;
     COpenSpectra& m_spectra;

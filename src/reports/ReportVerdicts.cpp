@@ -54,7 +54,7 @@ static std::string MetalName(int32_t number) {
     return ElementSymbol(number);
 }
 
-static std::string PlatingText(EPlating verdict) {
+std::string PlatingText(EPlating verdict) {
     switch (verdict) {
     case EPlating::NotTested:
         return LoadText(IDS_PLATING_NOT_TESTED);

@@ -13,5 +13,7 @@ void BuildCoalValues(TReportData& data, const TServices& services);
 // With the specification standard that the active product has chosen.
 void BuildCompliance(TReportData& data, const TExarResult& result, const TReportSources& sources);
 
+std::string PlatingText(EPlating verdict);
+
 // The whole record.
 TReportData BuildReportData(TExarResult& result, TIndividualResults individuals, const TReportSources& sources);

@@ -29,11 +29,12 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_JOB_NO_MATCHING_RESULT, "No valid result has a tag of the job as its sample name, so nothing was sent."},
     {IDS_JOB_MAY_HAVE_ARRIVED,
      "%s\nThe readings may have arrived all the same. Ask the service before you post them again."},
-    {IDS_JOB_BELOW_DECLARED, "%s: %s declared, %.0f measured"},
+    {IDS_JOB_BELOW_DECLARED, "%s declared, fineness %.0f"},
     {IDS_JOB_ELEMENTS_NOT_SOUGHT, "Not looked for, so posted as 0: %s"},
-    {IDS_ASK_POST_DOUBTFUL, "Post these results?\n%s"},
-    {IDS_JOB_RESULTS_UNPOSTED, "Results of job %s have not been posted to the hallmarking service.\n"
-                               "Their report opens once more. When you close it, they can no longer be posted."},
+    {IDS_JOB_PERHAPS_THERE, "Perhaps posted already"},
+    {IDS_ASK_POST_DOUBTFUL, "Post these results too? No leaves out only these.\n\n%s"},
+    {IDS_ASK_LEAVE_UNPOSTED, "Leave results of job %s unposted?\n"
+                             "The hallmarking service has not confirmed them. No shows their report once more."},
 
     {IDS_SERVICE_FILE_NOT_PRIVATE, "The key of the hallmarking service is not used, because others can read \"%s\". "
                                    "Let only its owner read that file."},

@@ -1,10 +1,10 @@
 #include "series/HallmarkingJob.h"
 
 #include "common/FindBy.h"
-#include "common/TextLists.h"
 #include "common/UserSettings.h"
 #include "platform/Resources.h"
 #include "reports/ReportData.h"
+#include "reports/ReportVerdicts.h"
 #include "results/UnitTable.h"
 #include "series/Ids.h"
 #include "xraydata/ElementSelection.h"
@@ -15,69 +15,87 @@ TBisJobRun::TResultKey TBisJobRun::KeyOf(const TExarResult& result) {
     return {result.documentInfo.documentNumber, result.documentInfo.acquisitionId, result.documentInfo.time};
 }
 
-const TBisJobSample* TBisJobRun::SampleIfDue(const TExarResult& result) const {
-    if (result.documentInfo.seriesNumber == SERIES_AVERAGE || !result.concentrations.IsValid() ||
-        m_posted.contains(KeyOf(result)))
-        return nullptr;
-    const auto sample = std::ranges::find(job.samples, result.documentInfo.sampleName, &TBisJobSample::tagId);
-    return sample != job.samples.end() ? &*sample : nullptr;
+EPosting TBisJobRun::PostingOf(const TExarResult& result) const {
+    const auto posting = m_postings.find(KeyOf(result));
+    return posting != m_postings.end() ? posting->second : EPosting::Due;
 }
 
-TResult<TBisPostBatch> TBisJobRun::BuildPostBatch(std::span<const TExarResult> results) const {
+void TBisJobRun::Remember(const TBisResults& results, EPosting posting) {
+    for (const TExarResult& result : results)
+        m_postings[KeyOf(result)] = std::max(PostingOf(result), posting);
+}
+
+bool TBisJobRun::ArePosted(std::span<const TExarResult> results) const {
+    const auto isPosted = [this](const TExarResult& result) { return PostingOf(result) == EPosting::Posted; };
+    return std::ranges::any_of(results, isPosted) && FindDue(results).empty();
+}
+
+const TBisJobSample* TBisJobRun::FindSample(const TExarResult& result) const {
+    return FindBy(job.samples, &TBisJobSample::tagId, result.documentInfo.sampleName);
+}
+
+TBisResults TBisJobRun::FindDue(std::span<const TExarResult> results) const {
+    TBisResults due;
+    for (const TExarResult& result : results)
+        if (result.documentInfo.seriesNumber != SERIES_AVERAGE && result.concentrations.IsValid() &&
+            FindSample(result) && PostingOf(result) != EPosting::Posted)
+            due.push_back(result);
+    return due;
+}
+
+TResult<std::vector<TBisReading>> TBisJobRun::MakeReadings(const TBisResults& due) const {
     constexpr int READING_NUMBERS[] = {1, 99};
-    TBisPostBatch batch;
-    for (const TExarResult& result : results) {
-        const TBisJobSample* sample = SampleIfDue(result);
-        if (!sample)
-            continue;
+    std::vector<TBisReading> readings;
+    for (const TExarResult& result : due) {
         const std::optional<double> factor = GetUnitTable().GetConversionFactor(result.concentrations.unit, "1");
         if (!factor)
             return MakeError(IDS_JOB_UNIT_NOT_CONVERTIBLE);
-        TBisReading reading{.tagId = sample->tagId,
+        const TBisJobSample& sample = *FindSample(result);
+        TBisReading reading{.tagId = sample.tagId,
                             .declaredPurity = result.fineness.IsValid() ? result.fineness.standard : 0};
-        for (const int32_t element : sample->elements)
+        for (const int32_t element : sample.elements)
             reading.values.push_back({element, result.concentrations.GetConcentration(element) * *factor});
         for (const int number : READING_NUMBERS) {
             reading.number = number;
-            batch.readings.push_back(reading);
+            readings.push_back(reading);
         }
-        ++batch.resultCount;
     }
-    if (batch.resultCount == 0)
+    if (readings.empty())
         return MakeError(IDS_JOB_NO_MATCHING_RESULT);
-    return batch;
+    return readings;
 }
 
-std::string TBisJobRun::DescribeDoubts(std::span<const TExarResult> results) const {
-    std::string doubts;
+TStringList TBisJobRun::FindDoubts(const TExarResult& result) const {
+    const TBisJobSample& sample = *FindSample(result);
+    TStringList doubts;
+    if (PostingOf(result) == EPosting::MayHaveArrived)
+        doubts.push_back(LoadText(IDS_JOB_PERHAPS_THERE));
+    if (const std::string doubt = DoubtText(result.doubts); !doubt.empty())
+        doubts.push_back(doubt);
+    if (result.fineness.IsValid() && result.fineness.plating.verdict >= EPlating::Possible)
+        doubts.push_back(PlatingText(result.fineness.plating.verdict));
+    const double standard = result.fineness.IsValid() ? result.fineness.standard : 0;
+    if (ParseDouble(TrimText(sample.declarePurity)).value_or(0) > standard)
+        doubts.push_back(SafeFormat(LoadText(IDS_JOB_BELOW_DECLARED), sample.declarePurity, standard));
     TElementList missing;
-    for (const TExarResult& result : results) {
-        const TBisJobSample* sample = SampleIfDue(result);
-        if (!sample)
-            continue;
-        if (const std::string doubt = DoubtText(result.doubts); !doubt.empty())
-            AppendToList(doubts, "\n", sample->tagId + ": " + doubt);
-        const double standard = result.fineness.IsValid() ? result.fineness.standard : 0;
-        if (ParseDouble(TrimText(sample->declarePurity)).value_or(0) > standard)
-            AppendToList(doubts, "\n",
-                         SafeFormat(LoadText(IDS_JOB_BELOW_DECLARED), sample->tagId, sample->declarePurity, standard));
-        for (const int32_t element : sample->elements)
-            if (!FindBy(result.concentrations.rows, &TResultConcentration::number, element))
-                AddElementToList(missing, element);
-    }
+    for (const int32_t element : sample.elements)
+        if (!FindBy(result.concentrations.rows, &TResultConcentration::number, element))
+            AddElementToList(missing, element);
     if (!missing.empty())
-        AppendToList(doubts, "\n", SafeFormat(LoadText(IDS_JOB_ELEMENTS_NOT_SOUGHT), FormatElementList(missing)));
+        doubts.push_back(SafeFormat(LoadText(IDS_JOB_ELEMENTS_NOT_SOUGHT), FormatElementList(missing)));
     return doubts;
 }
 
-void TBisJobRun::MarkPosted(std::span<const TExarResult> results) {
-    for (const TExarResult& result : results)
-        if (SampleIfDue(result))
-            m_posted.insert(KeyOf(result));
-}
-
-bool TBisJobRun::IsAnyDue(std::span<const TExarResult> results) const {
-    return std::ranges::any_of(results, [this](const TExarResult& result) { return SampleIfDue(result) != nullptr; });
+std::string TBisJobRun::DescribeDoubts(const TBisResults& due) const {
+    constexpr size_t LONGEST_LIST = 500; // has room on any screen
+    std::map<std::string, TStringList> tags;
+    for (const TExarResult& result : due)
+        for (const std::string& doubt : FindDoubts(result))
+            tags[doubt].push_back(result.documentInfo.sampleName);
+    std::string lines;
+    for (const auto& [doubt, itsTags] : tags)
+        AppendToList(lines, "\n", JoinNames(itsTags, ", ", "…", LONGEST_LIST) + ": " + doubt);
+    return lines;
 }
 
 constexpr std::string_view JOB_SECTION = "SamplesToMeasureBis";

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/TextLists.h"
 #include "results/AnalysisResult.h"
 #include "series/RunOptions.h"
 
@@ -42,23 +43,31 @@ struct TBisReading {
     std::vector<TValue> values;
 };
 
-struct TBisPostBatch {
-    std::vector<TBisReading> readings;
-    size_t resultCount = 0;
-};
+// What is known of a result that a job asks for. More is known to the right.
+enum class EPosting { Due, MayHaveArrived, Posted };
 
-// A job whose samples are measured. It remembers which results have been posted, so that none is posted twice, however
-// often their report is opened.
+// They belong to the report or run that shows them.
+using TBisResults = std::vector<std::reference_wrapper<const TExarResult>>;
+
+// A job whose samples are measured. It remembers what has become of each result, so that none is posted twice unless
+// the user wants it, however often their report is opened.
 struct TBisJobRun {
-    // Two equal readings, numbers 1 and 99, for each result that is due: it is valid, no average, not yet posted, and
-    // its sample name is exactly a tag of the job. An error when none is due or one is no mass fraction.
-    TResult<TBisPostBatch> BuildPostBatch(std::span<const TExarResult> results) const;
-    // What the user should know before the due results are posted: articles below their declared purity, and elements
-    // of the job for which nobody has looked. Mostly empty.
-    std::string DescribeDoubts(std::span<const TExarResult> results) const;
-    void MarkPosted(std::span<const TExarResult> results);
-    bool IsAnyDue(std::span<const TExarResult> results) const;
-    bool IsPosted(std::span<const TExarResult> results) const { return !m_posted.empty() && !IsAnyDue(results); }
+    // Those that are not known to have arrived: valid, no average, and the sample name is exactly a tag of the job.
+    TBisResults FindDue(std::span<const TExarResult> results) const;
+    // Some are, and none is due.
+    bool ArePosted(std::span<const TExarResult> results) const;
+    // After each try. One that may have arrived stays so when another try is refused.
+    void Remember(const TBisResults& results, EPosting posting);
+
+    // What the user should know before a due result is posted: it may have arrived, its contents may be wrong, the
+    // article may be plated or is below its declared purity, or nobody has looked for some of its elements.
+    TStringList FindDoubts(const TExarResult& result) const;
+    // A line for each doubt, which begins with the tags. Mostly empty.
+    std::string DescribeDoubts(const TBisResults& due) const;
+
+    // Two equal readings, numbers 1 and 99, for each due result. An error when there is none or one is no mass
+    // fraction.
+    TResult<std::vector<TBisReading>> MakeReadings(const TBisResults& due) const;
 
     TBisJob job;
 
@@ -67,9 +76,10 @@ struct TBisJobRun {
     using TResultKey = std::tuple<int32_t, int32_t, decltype(TResultDocumentInfo::time)>;
 
     static TResultKey KeyOf(const TExarResult& result);
-    const TBisJobSample* SampleIfDue(const TExarResult& result) const;
+    EPosting PostingOf(const TExarResult& result) const;
+    const TBisJobSample* FindSample(const TExarResult& result) const;
 
-    std::set<TResultKey> m_posted;
+    std::map<TResultKey, EPosting> m_postings;
 };
 
 struct TBisSamplesToMeasureOptions : TSamplesToMeasureOptions {

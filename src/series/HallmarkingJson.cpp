@@ -73,9 +73,26 @@ static std::string Unescaped(std::string_view text) {
     return (plain + QString::fromUtf8(text.data(), text.size())).toStdString();
 }
 
+// The tokeniser's time grows with the square of the depth. Messages are arrays of objects.
+static bool IsTooDeep(std::string_view json) {
+    constexpr int DEEPEST = 2;
+    int depth = 0;
+    bool isInString = false;
+    for (size_t i = 0; i < json.size() && depth <= DEEPEST; ++i) {
+        if (json[i] == '"')
+            isInString = !isInString;
+        else if (isInString)
+            i += json[i] == '\\';
+        else
+            depth += (json[i] == '[' || json[i] == '{') - (json[i] == ']' || json[i] == '}');
+    }
+    return depth > DEEPEST;
+}
+
 namespace {
 
-// Hands out the tokens of a text in their order. A text that is no JSON has none.
+// Hands out the tokens of a text in their order. A text that is no JSON, or nested more deeply than a message of the
+// service, has none.
 class CJsonReader {
   public:
     struct TMember {
@@ -86,6 +103,8 @@ class CJsonReader {
     explicit CJsonReader(std::string_view text) : m_text(text) {
         if (m_text.starts_with(UTF8_MARK))
             m_text.remove_prefix(UTF8_MARK.size());
+        if (IsTooDeep(m_text))
+            return;
         m_tokens.resize(std::max(Tokenize(), 0)); // without room for tokens, they are only counted
         m_tokens.resize(std::max(Tokenize(), 0));
     }

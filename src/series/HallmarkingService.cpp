@@ -104,13 +104,16 @@ TResult<TBisJob> CBisService::FetchJobSamples(const TBisJobIdentity& job) {
     return TBisJob{job, std::move(*samples)};
 }
 
-TStatus CBisService::PostJobResults(const TBisJobIdentity& job, const TBisPostBatch& batch) {
-    const THttpOutcome outcome = Send("POST", job, BuildResultsJson(job.userName, m_settings.key, batch.readings));
+CBisService::TPostOutcome CBisService::PostJobResults(const TBisJobIdentity& job,
+                                                      std::span<const TBisReading> readings) {
+    const THttpOutcome outcome = Send("POST", job, BuildResultsJson(job.userName, m_settings.key, readings));
     const TStatus accepted = outcome.answer ? ParsePostResponse(*outcome.answer) : outcome.answer.Error();
     if (accepted)
-        return accepted;
+        return {EPosting::Posted, {}};
     const TError error = ForUser(accepted.Error());
-    return outcome.isUncertain || error.code == ERROR_DAMAGED ? MakeError(IDS_JOB_MAY_HAVE_ARRIVED, error.text) : error;
+    if (outcome.isUncertain || error.code == ERROR_DAMAGED)
+        return {EPosting::MayHaveArrived, SafeFormat(LoadText(IDS_JOB_MAY_HAVE_ARRIVED), error.text)};
+    return {EPosting::Due, error.text};
 }
 
 std::unique_ptr<CBisService> CreateBisService(CQuestions& questions) {

@@ -33,8 +33,11 @@ class CBisService {
     explicit CBisService(TBisServerSettings settings);
 
     TResult<TBisJob> FetchJobSamples(const TBisJobIdentity& job);
-    // Where the readings may have arrived in spite of an error, its text says so.
-    TStatus PostJobResults(const TBisJobIdentity& job, const TBisPostBatch& batch);
+    struct TPostOutcome {
+        EPosting posting;  // of all readings
+        std::string error; // why they are not known to be there
+    };
+    TPostOutcome PostJobResults(const TBisJobIdentity& job, std::span<const TBisReading> readings);
 
     // Runs during a request, and ends it.
     QTimer& Deadline() { return m_deadline; }

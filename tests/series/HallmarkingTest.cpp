@@ -49,6 +49,8 @@ TEST_F(Hallmarking, AnswersOfAnotherFormAreRefused) {
         const auto samples = ParseJobSamplesResponse(answer);
         EXPECT_TRUE(!samples && samples.Error().text == "Server response JSON format is invalid") << answer;
     }
+    // The tokeniser alone would need some minutes for it.
+    EXPECT_FALSE(ParsePostResponse(std::string(400'000, '[') + std::string(400'000, ']')));
     const std::string whole = R"([{"tag_id":"\u00fc\n","gold":""},{"tag_id":"U","gold":""}])";
     for (size_t length = 0; length < whole.size(); ++length) {
         const std::vector<char> cut(whole.begin(), whole.begin() + length); // nothing readable follows it
@@ -129,20 +131,21 @@ TEST_F(Hallmarking, OnlyValidResultsOfTheJobArePostedAndEachOnce) {
     }
     results[3].documentInfo.seriesNumber = SERIES_AVERAGE;
     results[4].concentrations.SetError("No peaks");
-    EXPECT_EQ(list.BuildPostBatch(std::span(results).subspan(1, 4)).Error().text, LoadText(IDS_JOB_NO_MATCHING_RESULT));
-    EXPECT_FALSE(list.IsPosted(std::span(results).subspan(1, 4)));
-    EXPECT_EQ(list.BuildPostBatch(results)->resultCount, 2u);
+    EXPECT_TRUE(list.FindDue(std::span(results).subspan(1, 4)).empty());
+    EXPECT_FALSE(list.ArePosted(std::span(results).subspan(1, 4)));
+    EXPECT_EQ(list.MakeReadings({}).Error().text, LoadText(IDS_JOB_NO_MATCHING_RESULT));
+    EXPECT_EQ(list.FindDue(results).size(), 2u);
 
     // The report is opened again when the series has gone on.
-    list.MarkPosted(results);
-    EXPECT_TRUE(list.IsPosted(results));
+    list.Remember(list.FindDue(results), EPosting::Posted);
+    EXPECT_TRUE(list.ArePosted(results));
     results.push_back(MakeResult({{"Au", 75}}, 6));
     results.back().documentInfo.sampleName = "T2";
-    EXPECT_FALSE(list.IsPosted(results));
-    const TResult<TBisPostBatch> rest = list.BuildPostBatch(results);
-    ASSERT_EQ(rest->readings.size(), 2u);
-    EXPECT_EQ(rest->readings[0].tagId, "T2");
+    EXPECT_FALSE(list.ArePosted(results));
+    const TResult<std::vector<TBisReading>> rest = list.MakeReadings(list.FindDue(results));
+    ASSERT_EQ(rest->size(), 2u);
+    EXPECT_EQ((*rest)[0].tagId, "T2");
 
     results.back().concentrations.unit = "g/cm2";
-    EXPECT_EQ(list.BuildPostBatch(results).Error().text, LoadText(IDS_JOB_UNIT_NOT_CONVERTIBLE));
+    EXPECT_EQ(list.MakeReadings(list.FindDue(results)).Error().text, LoadText(IDS_JOB_UNIT_NOT_CONVERTIBLE));
 }

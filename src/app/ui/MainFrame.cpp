@@ -235,7 +235,7 @@ bool CMainFrame::OnClose() {
         (void)Set(m_services.settings, MAXIMIZE_MAIN_WINDOW, isMaximized());
     }
     Q_EMIT Closing();
-    if (!CMdiFrameWindow::OnClose())
+    if (!CMdiFrameWindow::OnClose() || (mayEnd && !mayEnd()))
         return false;
     Q_EMIT Closed();
     return true;

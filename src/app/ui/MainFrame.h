@@ -30,6 +30,9 @@ class CMainFrame : public CMdiFrameWindow {
 
     QMenu* createPopupMenu() override;
 
+    // Asked once all documents are closed. False keeps the program open.
+    std::function<bool()> mayEnd;
+
   Q_SIGNALS:
     // Tool windows go to their default places too.
     void DefaultLayoutApplied();

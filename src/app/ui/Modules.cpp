@@ -31,7 +31,7 @@ TModules::TModules(TServices& itsServices, CMainFrame& itsFrame, const TStartup&
     frame.AddCommandTarget(measurementCommands);
     QObject::connect(&frame, &CMainFrame::Closing, &measurement, &CMeasurement::SaveModes);
     // The results of an unfinished run may be all that is left of its samples.
-    QObject::connect(&frame, &CMainFrame::Closed, &measurement, &CMeasurement::ClearResults);
+    frame.mayEnd = [this] { return measurement.ClearResults(); };
 
     frame.AddCommandTarget(optionsCommands);
 

@@ -80,8 +80,8 @@ void CMeasurementCommands::AddAveragingCommands() {
     OnCommand(
         ID_AVERAGE_RESTART,
         [this] {
-            m_measurement.ClearResults();
-            m_measurement.OnStartMeasurement();
+            if (m_measurement.ClearResults())
+                m_measurement.OnStartMeasurement();
         },
         [this] { return IsFreeToChange() && m_measurement.IsAveraging(); });
     m_bar.ShowAveragingRow(m_measurement.IsAveraging());
@@ -107,10 +107,8 @@ void CMeasurementCommands::OnSeriesCommand(int id, std::function<std::optional<T
         [this, ask = std::move(ask)] {
             if (m_measurement.IsSeriesRunning())
                 return m_measurement.EndSeriesEarly();
-            if (std::optional<TSampleRun> run = ask()) {
-                m_measurement.BeginSeries(std::move(*run));
+            if (std::optional<TSampleRun> run = ask(); run && m_measurement.BeginSeries(std::move(*run)))
                 m_measurement.OnStartMeasurement();
-            }
         },
         [this, id] {
             const TSampleRun* running = m_measurement.RunningSeries();

@@ -10,8 +10,8 @@ static void ShowSuccess(const QWidget& button, int text, size_t count) {
     ShowBalloonAtWindow(&button, {text, {count}, EIcon::Information});
 }
 
-static void ShowFailure(const QWidget& button, int text, const TError& error) {
-    ShowBalloonAtWindow(&button, {text, {error.text}, EIcon::Warning, BALLOON_TITLE_FIRST_LINE});
+static void ShowFailure(const QWidget& button, int text, const std::string& error) {
+    ShowBalloonAtWindow(&button, {text, {error}, EIcon::Warning, BALLOON_TITLE_FIRST_LINE});
 }
 
 constexpr std::pair<int, std::string TBisJobIdentity::*> JOB_FIELDS[] = {
@@ -82,7 +82,7 @@ void CBisSamplesToMeasureDialog::OnFetchJob() {
     if (job)
         ShowSuccess(*Control(IDC_SAMPLES_LOAD), IDS_JOB_FETCHED, job->samples.size());
     else
-        ShowFailure(*Control(IDC_SAMPLES_LOAD), IDS_JOB_NOT_FETCHED, job.Error());
+        ShowFailure(*Control(IDC_SAMPLES_LOAD), IDS_JOB_NOT_FETCHED, job.Error().text);
 }
 
 void CBisSamplesToMeasureDialog::ShowJob(TBisJob job) {
@@ -97,23 +97,23 @@ std::string CReportDialogPostBisSamplesToServer::GetCaption() const {
     return LoadText(IDS_JOB_POST_BUTTON);
 }
 
-TResult<size_t> CReportDialogPostBisSamplesToServer::Post(std::span<const TExarResult> results) {
-    const TResult<TBisPostBatch> batch = m_job.BuildPostBatch(results);
-    if (!batch)
-        return batch.Error();
-    const auto wait = m_questions.ShowWait();
-    if (const TStatus posted = m_service.PostJobResults(m_job.job.identity, *batch); !posted)
-        return posted.Error();
-    m_job.MarkPosted(results);
-    return batch->resultCount;
-}
-
 void CReportDialogPostBisSamplesToServer::OnClick(QWidget&, QWidget& button, std::span<const TExarResult> results) {
-    const std::string doubts = m_job.DescribeDoubts(results);
-    if (!doubts.empty() && !m_questions.Confirm({IDS_ASK_POST_DOUBTFUL, {doubts}, EIcon::Warning}))
-        return;
-    if (const TResult<size_t> count = Post(results))
-        ShowSuccess(button, IDS_JOB_POSTED, *count);
+    TBisResults due = m_job.FindDue(results);
+    if (const std::string doubts = m_job.DescribeDoubts(due);
+        !doubts.empty() && !m_questions.Confirm({IDS_ASK_POST_DOUBTFUL, {doubts}, EIcon::Warning})) {
+        std::erase_if(due, [this](const TExarResult& result) { return !m_job.FindDoubts(result).empty(); });
+        if (due.empty())
+            return;
+    }
+    const TResult<std::vector<TBisReading>> readings = m_job.MakeReadings(due);
+    if (!readings)
+        return ShowFailure(button, IDS_JOB_NOT_POSTED, readings.Error().text);
+    auto wait = m_questions.ShowWait();
+    const auto [posting, error] = m_service.PostJobResults(m_job.job.identity, *readings);
+    wait.reset();
+    m_job.Remember(due, posting);
+    if (posting == EPosting::Posted)
+        ShowSuccess(button, IDS_JOB_POSTED, due.size());
     else
-        ShowFailure(button, IDS_JOB_NOT_POSTED, count.Error());
+        ShowFailure(button, IDS_JOB_NOT_POSTED, error);
 }

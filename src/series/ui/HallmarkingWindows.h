@@ -34,12 +34,10 @@ class CReportDialogPostBisSamplesToServer final : public CReportDialogCustomLogB
         : m_questions(questions), m_job(job), m_service(service) {}
 
     std::string GetCaption() const override;
-    bool IsEnabled(std::span<const TExarResult> results) const override { return !m_job.IsPosted(results); }
+    bool IsEnabled(std::span<const TExarResult> results) const override { return !m_job.ArePosted(results); }
     void OnClick(QWidget& dialog, QWidget& button, std::span<const TExarResult> results) override;
 
   private:
-    TResult<size_t> Post(std::span<const TExarResult> results); // how many were sent
-
     CQuestions& m_questions;
     TBisJobRun& m_job;
     CBisService& m_service;

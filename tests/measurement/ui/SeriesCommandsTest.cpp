@@ -110,9 +110,9 @@ class JobCommands : public SeriesCommands {
     }
 
     // The samples have less gold than was declared.
-    void Post(CDialog& report) {
+    void Post(CDialog& report, int status = 200) {
         program.Questions().answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::Yes}}};
-        server.Answer(POST_ACCEPTED);
+        server.Answer(POST_ACCEPTED, status);
         Click(report, IDC_REPORT_HANDLER);
     }
 
@@ -146,8 +146,8 @@ TEST_F(JobCommands, UnpostedResultsGetALastChanceAndNeverGoToTheNextJob) {
     Run(ID_HALLMARKING_SERIES, [](CDialog&) {});
 
     ExpectJob("78");
+    program.Questions().answers = {{IDS_ASK_LEAVE_UNPOSTED, {EAnswer::No}}};
     script.Expect(IDD_REPORT, [&](CDialog& report) {
-        EXPECT_TRUE(!program.Questions().told.empty() && program.Questions().told.back() == IDS_JOB_RESULTS_UNPOSTED);
         Post(report);
         Click(report, IDOK);
     });
@@ -161,18 +161,25 @@ TEST_F(JobCommands, UnpostedResultsGetALastChanceAndNeverGoToTheNextJob) {
     Run(ID_REPORT, [](CDialog& report) { EXPECT_FALSE(report.Control(IDC_REPORT_HANDLER)->isVisible()); });
 }
 
-TEST_F(JobCommands, UnpostedResultsGetTheirLastChanceAtTheExitToo) {
+TEST_F(JobCommands, WhileTheServiceIsDownResultsOutlastAStartAndAnExit) {
     ExpectJob("77");
     ExpectSamples(2);
     Run(ID_HALLMARKING_SERIES, [](CDialog&) {});
     ASSERT_TRUE(program.Send(ID_FILE_DISCARD_ALL));
 
-    script.Expect(IDD_REPORT, [&](CDialog& report) {
-        EXPECT_TRUE(!program.Questions().told.empty() && program.Questions().told.back() == IDS_JOB_RESULTS_UNPOSTED);
-        Post(report);
-        Click(report, IDOK);
-    });
-    ASSERT_TRUE(program.Exit());
-    ASSERT_EQ(server.Requests().size(), 2u);
-    EXPECT_EQ(server.Requests()[1].verb, "POST");
+    const auto expectReport = [&](int status) {
+        program.Questions().answers = {{IDS_ASK_LEAVE_UNPOSTED, {EAnswer::No}}};
+        script.Expect(IDD_REPORT, [this, status](CDialog& report) {
+            Post(report, status);
+            Click(report, IDOK);
+        });
+    };
+    expectReport(404);
+    ASSERT_TRUE(program.Send(ID_MEASURE_START));
+    EXPECT_TRUE(program.Modules().measurement.IsIdle());
+    expectReport(404);
+    EXPECT_FALSE(program.Exit());
+    expectReport(200);
+    EXPECT_TRUE(program.Exit());
+    EXPECT_EQ(server.Requests().size(), 4u);
 }

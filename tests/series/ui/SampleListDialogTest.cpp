@@ -193,15 +193,39 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     job.server.Answer(POST_ACCEPTED);
     job.list.job.samples = {{"T1", "958", {29, 79, 77}}};
     AddDoubt(job.results[0].doubts, {EDoubt::NotExplained});
+    job.results[0].fineness.plating.verdict = EPlating::VeryPossible;
     CScriptedQuestions& questions = job.reports.app.Questions();
     questions.answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::No, EAnswer::Yes}}};
     EXPECT_EQ(job.Post(), "");
     EXPECT_TRUE(job.server.Requests().empty());
     ASSERT_EQ(questions.asked.size(), 1u);
-    EXPECT_TRUE(Contains(questions.asked[0].shown, "T1: These contents may be wrong"));
-    EXPECT_TRUE(Contains(questions.asked[0].shown, "T1: 958 declared, 916 measured\n"));
-    EXPECT_TRUE(questions.asked[0].shown.ends_with(": Ir"));
+    for (const char* doubt : {"These contents may be wrong", "958 declared, fineness 916\n", "Plating is very likely\n",
+                              "Not looked for, so posted as 0: Ir\n"})
+        EXPECT_TRUE(Contains(questions.asked[0].shown, std::string("T1: ") + doubt)) << questions.asked[0].shown;
     EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
+}
+
+TEST(PostButton, WhatMayHaveArrivedIsOnlySentAgainWhenTheUserWantsIt) {
+    TJobReport job;
+    job.list.job.samples.push_back({"T2", "916", {79}});
+    job.server.AnswerBytes("");
+    EXPECT_TRUE(Contains(job.Post(), "may have arrived"));
+    CScriptedQuestions& questions = job.reports.app.Questions();
+    questions.answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::Yes, EAnswer::No, EAnswer::Yes}}};
+    job.server.Answer("", 404);
+    job.Post(); // what this refusal says of the second try is no news of the first
+
+    job.results[1].documentInfo.seriesNumber = 2;
+    job.results[1].documentInfo.acquisitionId = 2;
+    job.results[1].documentInfo.sampleName = "T2";
+    job.server.Answer(POST_ACCEPTED);
+    EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
+    EXPECT_TRUE(questions.asked.back().shown.ends_with("\n\nT1: Perhaps posted already"));
+    const std::string body = job.server.Requests().back().body;
+    EXPECT_TRUE(Contains(body, "\"T2\"") && !Contains(body, "\"T1\"")) << body;
+    EXPECT_TRUE(job.CanPost());
+    EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
+    EXPECT_FALSE(job.CanPost());
 }
 
 TEST(PostButton, EveryFailureHasAReasonSendsOnceAndAllowsAnotherTry) {
@@ -228,6 +252,7 @@ TEST(PostButton, EveryFailureHasAReasonSendsOnceAndAllowsAnotherTry) {
         {[&] { server.Answer(POST_ACCEPTED + std::string(16 << 20, ' ')); }, "larger than 16 MB", true},
     };
     size_t sent = 0;
+    job.reports.app.Questions().answers[IDS_ASK_POST_DOUBTFUL].assign(std::size(cases), EAnswer::Yes);
     for (const TCase& each : cases) {
         each.prepare();
         const std::string text = job.Post();
