@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/ElementValues.h"
+#include "products/MeasuringConditions.h"
 #include "results/AnalysisResult.h"
 #include "xraydata/ElementSelection.h"
 
@@ -34,6 +35,8 @@ class CAnalysisDocument {
     virtual bool IsLight() const = 0;
 
     virtual const TSpectrum& GetSpectrum() const = 0;
+    virtual const std::string& GetInstrument() const = 0; // its serial number; empty: not known
+    TMeasuringConditions GetConditions() const { return ConditionsOf(GetSpectrum(), GetInstrument()); }
     virtual const TElementList& GetMarkedElements() const = 0;
 
     // Whether a processing run has changed the calibration. The spectrum file keeps it.

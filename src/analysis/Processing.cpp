@@ -166,7 +166,7 @@ TStatus ProcessDocuments(CAnalysisDocument& document, EResultKind kind, const TP
         return MakeError(IDS_PROCESSING_FAILED, run.Error().text);
     TakeCalibration(*run, documents);
     TExarResult result = BuildAnalysisResult(*run, settings, productSettings);
-    result.doubts = FindDoubts(*run, product);
+    result.doubts = FindDoubts(*run, documents, *task, product);
     TFpaResults withContents;
     if (run->regression && !run->regression->UsesFpaOutput())
         withContents = FitWithContents(*run, settings);

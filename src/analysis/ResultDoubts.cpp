@@ -1,63 +1,127 @@
 #include "analysis/ResultDoubts.h"
 
+#include "common/TextLists.h"
+#include "platform/Resources.h"
+#include "platform/Text.h"
+#include "products/SettingRecords.h"
+#include "profile/ProfileAccess.h"
+#include "profile/ProfileTexts.h"
+#include "results/Ids.h"
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
 
-static bool IsSameCurrent(double a, double b) {
-    constexpr double tolerance = 0.02;
-    return std::abs(a - b) <= tolerance * std::max(a, b);
+using TConditions = std::vector<TMeasuringConditions>;
+using TDifferences = std::vector<EMeasuringCondition>;
+
+static void AddDifferences(TDoubts& doubts, EDoubt kind, const TDifferences& differences) {
+    static constexpr int NAMES[] = {IDS_CONDITION_INSTRUMENT, IDS_CONDITION_VOLTAGE, IDS_CONDITION_FILTER,
+                                    IDS_CONDITION_COLLIMATOR, IDS_CONDITION_CURRENT};
+    for (const EMeasuringCondition condition : differences)
+        AddDoubt(doubts, {kind, LoadText(NAMES[static_cast<size_t>(condition)])});
 }
 
-// None when the standard samples do not share one, as with a stabilised count rate.
-static std::optional<double> CurrentOfStandards(const CProduct& product, ECondition condition) {
-    std::optional<double> common;
-    for (const CStandardSample& sample : product.Samples()) {
-        const CSampleSpectrum* measured = sample.GetSpectrum(condition);
-        if (!measured || measured->Current() <= 0)
-            continue;
-        if (common && !IsSameCurrent(*common, measured->Current()))
+// The layers of "Al 800 µm + Cu 25 µm". None when the text says nothing of the kind: in older data it is free.
+static std::optional<TProfileFilter> ParseFilter(std::string_view text) {
+    std::vector<std::pair<int32_t, double>> layers;
+    for (const std::string& layer : SplitStringList(text, "+")) {
+        const TStringList words = SplitStringList(TrimText(layer), " ");
+        const int32_t element = words.size() == 3 && words[2] == "µm" ? ElementFromSymbol(words[0]) : 0;
+        if (element <= 0)
             return std::nullopt;
-        common = measured->Current();
+        layers.emplace_back(element, LeadingNumber(words[1]));
     }
-    return common;
+    if (layers.empty() || layers.size() > 2)
+        return std::nullopt;
+    layers.resize(2);
+    return TProfileFilter{
+        .maAt = layers[0].first, .maTh = layers[0].second, .seAt = layers[1].first, .seTh = layers[1].second};
 }
 
-// Intensities that are not divided by other counts grow with the tube's current. The contents are then right only at
-// that of the standard samples or, once the accuracy control has taken the growth away, at that of its measurement.
-static bool HasOtherCurrent(const TProcessingRun& run, const CProduct& product) {
-    const CProductMethod& method = *product.CurrentMethod();
-    const auto isOff = [&](const TEceAnalyte& analyte, double current, double common, double controlled) {
-        if (analyte.NormalizeBy != EEceNormalization::None && analyte.NormalizeBy != EEceNormalization::LiveTime)
-            return false;
-        const double factor = method.AccuracyFactor(analyte.AtomicNumber);
-        if (factor != 1 && controlled > 0)
-            return !IsSameCurrent(controlled, current);
-        // Older products do not tell the current of their accuracy control, but its factors show it roughly.
-        const double growth = current / common;
-        return !IsSameCurrent(common, current) && std::abs(growth * factor - 1) > std::abs(growth - 1) / 2;
+// Those for which the data were made. Their filter is a position of the instrument: the measured one, if it has that.
+static TMeasuringConditions ConditionsOfData(const TXRayDataSet& data, const THardwareProfile& profile,
+                                             uint8_t measured) {
+    static constexpr uint8_t NOT_THERE = 255;
+    const auto layersOf = [](TProfileFilter filter) {
+        filter.descr.clear();
+        return FormatFilterDescription(filter, true);
     };
-    return !run.regression->UsesFpaOutput() && std::ranges::any_of(run.job.spectra, [&](const auto& measured) {
-        const std::optional<double> common = CurrentOfStandards(product, measured->condition);
-        const double controlled = method.ACCurrents[static_cast<size_t>(measured->condition)];
-        const double current = measured->spectrum.current;
-        return common && current > 0 && std::ranges::any_of(run.regression->Analytes, [&](const TEceAnalyte& analyte) {
-                   return isOff(analyte, current, *common, controlled);
-               });
+    const std::optional<TProfileFilter> wanted = ParseFilter(data.Filter);
+    const TProfileFilter* fitted = GetProfileFilter(profile, measured);
+    TMeasuringConditions conditions{.voltage = data.Voltage};
+    if (wanted && fitted)
+        conditions.filter = layersOf(*wanted) == layersOf(*fitted) ? measured : NOT_THERE;
+    return conditions;
+}
+
+static TConditions ConditionsOfStandards(const CProduct& product, ECondition condition) {
+    TConditions conditions;
+    for (const CStandardSample& sample : product.Samples())
+        if (const CSampleSpectrum* measured = sample.GetSpectrum(condition))
+            conditions.push_back(measured->Conditions());
+    return conditions;
+}
+
+// These scale all intensities alike, which a method minds unless it divides them by other counts or takes shares.
+static bool IsScale(EMeasuringCondition condition) {
+    return condition == EMeasuringCondition::Collimator || condition == EMeasuringCondition::Current;
+}
+
+static bool MindsScale(const TEceRegression& regression) {
+    return !regression.UsesFpaOutput() && std::ranges::any_of(regression.Analytes, [](const TEceAnalyte& analyte) {
+        return analyte.NormalizeBy == EEceNormalization::None || analyte.NormalizeBy == EEceNormalization::LiveTime;
     });
 }
 
-TDoubts FindDoubts(const TProcessingRun& run, const CProduct* product) {
+static void CompareWithCalibration(const TMeasuringConditions& measured, ECondition condition, const CProduct& product,
+                                   const TEceRegression& regression, TDoubts& doubts) {
+    const CProductMethod& method = *product.CurrentMethod();
+    const bool isStabilised = ReadSettings<TStabilisation>(product.Settings(), condition).on;
+    const bool mindsScale = MindsScale(regression);
+    const auto isCorrected = [&](const TEceAnalyte& analyte) {
+        return method.AccuracyFactor(analyte.AtomicNumber) != 1;
+    };
+
+    // An imported model rests on samples that are not here.
+    TDifferences toStandards;
+    if (!method.UsesEceRegression())
+        toStandards = Differences(measured, ConditionsOfStandards(product, condition), isStabilised);
+    // The accuracy control has brought the scale from that of the standards to its own.
+    const bool isScaleCorrected = std::ranges::all_of(regression.Analytes, isCorrected);
+    std::erase_if(toStandards, [&](auto each) { return IsScale(each) && (!mindsScale || isScaleCorrected); });
+
+    TDifferences toControl;
+    if (std::ranges::any_of(regression.Analytes, isCorrected))
+        toControl = Differences(measured, {&method.ACConditions[static_cast<size_t>(condition)], 1}, isStabilised);
+    std::erase_if(toControl, [&](auto each) {
+        return (IsScale(each) && !mindsScale) || std::ranges::count(toStandards, each) > 0;
+    });
+    AddDifferences(doubts, EDoubt::OtherThanStandards, toStandards);
+    AddDifferences(doubts, EDoubt::OtherThanControl, toControl);
+}
+
+TDoubts FindDoubts(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents, const TAnalysisTask& task,
+                   const CProduct* product) {
     TDoubts doubts;
     if (run.recalibration == ERecalibrationClass::NoFit)
         AddDoubt(doubts, {EDoubt::NotExplained});
     if (run.recalibration == ERecalibrationClass::Large)
         AddDoubt(doubts, {EDoubt::ScaleChangedMuch});
-    if (run.regression && HasOtherCurrent(run, *product))
-        AddDoubt(doubts, {EDoubt::OtherCurrent});
     if (run.results.SpectrumDropped)
         AddDoubt(doubts, {EDoubt::SpectraNotLinked});
     for (const int32_t element : run.markedElements)
         AddDoubt(doubts, {EDoubt::OnlyMarked, ElementSymbol(element)});
+
+    for (const CAnalysisDocument* document : documents) {
+        const TMeasuringConditions measured = document->GetConditions();
+        const ECondition condition = document->IsLight() ? ECondition::Light : ECondition::Main;
+        if (run.regression) {
+            CompareWithCalibration(measured, condition, *product, *run.regression, doubts);
+            continue;
+        }
+        const TMeasuringConditions data =
+            ConditionsOfData(*task.For(condition).dataSet, *task.profile, measured.filter);
+        AddDifferences(doubts, EDoubt::OtherThanData, Differences(measured, {&data, 1}, false));
+    }
     return doubts;
 }

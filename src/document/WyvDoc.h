@@ -71,6 +71,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // The spectrum. A real time of -1 is not known; temperatures are in kelvin.
 
     const TSpectrum& GetSpectrum() const override { return m_spectrum; }
+    const std::string& GetInstrument() const override { return m_properties.deviceSerial; }
     // A whole spectrum that was not measured into this document. The document's kind stays.
     void SetSpectrum(const TSpectrum& spectrum);
     // A spectrum that the program has computed takes the place of all that the document holds but its comparison. It is

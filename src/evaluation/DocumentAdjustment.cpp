@@ -70,7 +70,7 @@ bool AdjustACCoefficients(CWyvDoc& document) {
     if (isAdjusted) {
         method.ACCoeffs = *factors;
         for (const CWyvDoc* each : document.WithTwin())
-            method.ACCurrents[static_cast<size_t>(each->GetCondition())] = std::max(each->GetSpectrum().current, 0.0);
+            method.ACConditions[static_cast<size_t>(each->GetCondition())] = each->GetConditions();
     }
     const std::string report = LoadText(IDS_COEFFICIENTS_ADJUSTED) + ListCoefficients(services, method);
 

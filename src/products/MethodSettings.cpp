@@ -1,5 +1,6 @@
 #include "products/MethodSettings.h"
 
+#include "common/ByteStream.h"
 #include "common/Numbers.h"
 #include "platform/Text.h"
 #include "xraydata/Symbols.h"
@@ -142,23 +143,51 @@ static void LoadModel(const CPropertyStore& store, CProductMethod& method) {
     method.EceRegression = std::move(model);
 }
 
-// Former programs keep what they do not know, also when they change the factors. So these stand beside the currents.
+// Former programs keep what they do not know, also when they change the factors. So these stand beside the conditions.
+static void ExchangeACConditions(auto& stream, TElementValues& factors,
+                                 std::array<TMeasuringConditions, 2>& conditions) {
+    stream.Values(factors);
+    for (TMeasuringConditions& each : conditions) {
+        stream.Text(each.instrument);
+        stream.Value(each.voltage);
+        stream.Value(each.current);
+        stream.Value(each.countRate);
+        stream.Value(each.filter);
+        stream.Value(each.collimator);
+    }
+}
+
+static void SaveACConditions(CPropertyStore& store, CProductMethod method) {
+    store.DeleteValue(PROPERTIES, "ACCurrents");
+    store.DeleteValue(PROPERTIES, "ACConditions");
+    if (method.ACConditions == CProductMethod().ACConditions)
+        return;
+    CByteWriter stream;
+    ExchangeACConditions(stream, method.ACCoeffs, method.ACConditions);
+    store.SetBinary(PROPERTIES, "ACConditions", stream.Written());
+}
+
+// Earlier versions kept the tube's currents alone.
 struct TStoredCurrents {
     std::array<double, 2> currents;
     TElementValues factors;
 };
 
-static void SaveCurrents(CPropertyStore& store, const CProductMethod& method) {
-    if (method.ACCurrents == std::array<double, 2>())
-        store.DeleteValue(PROPERTIES, "ACCurrents");
-    else
-        store.SetRecord(PROPERTIES, "ACCurrents", TStoredCurrents{method.ACCurrents, method.ACCoeffs});
-}
-
-static void LoadCurrents(const CPropertyStore& store, CProductMethod& method) {
-    const auto stored = store.GetRecord<TStoredCurrents>(PROPERTIES, "ACCurrents");
-    if (stored && stored->factors == method.ACCoeffs)
-        method.ACCurrents = stored->currents;
+static void LoadACConditions(const CPropertyStore& store, CProductMethod& method) {
+    TElementValues factors{};
+    std::array<TMeasuringConditions, 2> conditions;
+    const std::string stored = store.GetBinary(PROPERTIES, "ACConditions").value_or("");
+    CByteReader stream(stored);
+    ExchangeACConditions(stream, factors, conditions);
+    if (const auto former = store.GetRecord<TStoredCurrents>(PROPERTIES, "ACCurrents"); former && stored.empty()) {
+        factors = former->factors;
+        for (size_t i = 0; i < conditions.size(); i++)
+            conditions[i].current = former->currents[i];
+    } else if (!stream.IsGood()) {
+        return;
+    }
+    if (factors == method.ACCoeffs)
+        method.ACConditions = conditions;
 }
 
 CPropertyStore SaveMethodSettings(const CProductMethod& method) {
@@ -171,7 +200,7 @@ CPropertyStore SaveMethodSettings(const CProductMethod& method) {
     SaveExclusions(store, method);
     SetFlags(store, "ACUse", method.ACUse);
     store.SetRecord(PROPERTIES, "ACCoeffs", method.ACCoeffs);
-    SaveCurrents(store, method);
+    SaveACConditions(store, method);
     SaveModel(store, method);
     store.SetRecord(PROPERTIES, "ECEStdIntensities", method.ECEStdIntensities);
     store.SetString(PROPERTIES, "ECEStdSample", method.ECEStdSample);
@@ -198,7 +227,7 @@ void LoadMethodSettings(CProductMethod& method, const CPropertyStore& settings) 
     LoadExclusions(settings, method);
     GetFlags(settings, "ACUse", method.ACUse);
     GetArray(settings, "ACCoeffs", method.ACCoeffs);
-    LoadCurrents(settings, method);
+    LoadACConditions(settings, method);
     LoadModel(settings, method);
     GetArray(settings, "ECEStdIntensities", method.ECEStdIntensities);
     method.ECEStdSample = settings.GetString(PROPERTIES, "ECEStdSample");

@@ -43,7 +43,7 @@ void CProductMethod::ResetACCoeffs() {
     if (UsesEceRegression())
         return;
     ACCoeffs.fill(1);
-    ACCurrents = {};
+    ACConditions = {};
 }
 
 double CProductMethod::AccuracyFactor(int32_t atomicNumber) const {

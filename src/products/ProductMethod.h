@@ -79,8 +79,8 @@ class CProductMethod {
     // Accuracy control: factors that bring today's intensities back to those of the calibration. 0 corrects nothing.
     TElementFlags ACUse;
     TElementValues ACCoeffs;
-    std::array<double, 2> ACCurrents{}; // of the tube, when they were found, for each condition; 0: not known
-    void ResetACCoeffs();               // an imported model keeps those that came with it
+    std::array<TMeasuringConditions, 2> ACConditions;  // when they were found, by ECondition
+    void ResetACCoeffs();                              // an imported model keeps those that came with it
     double AccuracyFactor(int32_t atomicNumber) const; // by which an intensity is multiplied; 1 without a correction
 
     // The method takes something else from the spectra than before, which its fit and these factors rest on.

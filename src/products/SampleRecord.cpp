@@ -20,7 +20,8 @@ static void ExchangeSpectrum(TStream& stream, TSampleSpectrum& sample, int32_t v
     }
     stream.Value(spectrum.channelCount);
     stream.Values(spectrum.counts);
-    stream.Skip(100);
+    exchange(spectrum.filter, spectrum.collimator); // former programs leave zeros here
+    stream.TextField(sample.instrument, 98);
     if (version >= 19)
         exchange(spectrum.current, spectrum.voltage);
     if (version < 0x40800) {
@@ -48,7 +49,7 @@ static std::shared_ptr<const CSampleSpectrum> ReadSpectrum(CByteReader& stream, 
     const TSampleSpectrum sample = ReadSpectrum(stream, version, tube);
     if (!file)
         return std::make_shared<CSampleSpectrum>(sample);
-    return std::make_shared<CSampleSpectrum>(sample.spectrum, [=]() -> TResult<TSampleSpectrum> {
+    return std::make_shared<CSampleSpectrum>(sample, [=]() -> TResult<TSampleSpectrum> {
         const TResult<std::string_view> bytes = file->Get();
         if (!bytes)
             return bytes.Error();

@@ -22,7 +22,8 @@ TStatus CStandardSample::LoadSpectrum(const std::filesystem::path& path) {
     if (!stored)
         return stored.Error();
     (EqualNoCase(path.extension().string(), ".wyv") ? Main : Light) =
-        std::make_shared<CSampleSpectrum>(TSampleSpectrum{path.filename().string(), path.string(), stored->spectrum});
+        std::make_shared<CSampleSpectrum>(TSampleSpectrum{path.filename().string(), path.string(), stored->spectrum,
+                                                          stored->properties.GetString("Properties", "DevSerial")});
     Name = path.stem().string();
     return {};
 }

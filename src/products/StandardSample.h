@@ -2,7 +2,7 @@
 
 #include "common/ElementValues.h"
 #include "platform/Result.h"
-#include "spectrum/Spectrum.h"
+#include "products/MeasuringConditions.h"
 
 #include <filesystem>
 #include <functional>
@@ -17,7 +17,8 @@ enum class ECondition { Main, Light };
 struct TSampleSpectrum {
     std::string fileName; // of the spectrum file, as it was when the sample was made
     std::string filePath;
-    TSpectrum spectrum; // the product's file does not keep the positions of slot, task, filter and collimator
+    TSpectrum spectrum;     // the product's file does not keep the positions of slot and task
+    std::string instrument; // that measured it: its serial number; empty: not known
 };
 
 // A spectrum as a standard sample holds it. All products together have thousands of them, so those of product files
@@ -27,26 +28,21 @@ class CSampleSpectrum {
     using TRead = std::function<TResult<TSampleSpectrum>()>;
 
     explicit CSampleSpectrum(const TSampleSpectrum& measured)
-        : CSampleSpectrum(measured.spectrum, [measured] { return measured; }) {}
-    CSampleSpectrum(const TSpectrum& spectrum, TRead read)
-        : m_voltage(spectrum.voltage), m_current(spectrum.current), m_filter(spectrum.filter),
-          m_collimator(spectrum.collimator), m_calibration(spectrum.calibration), m_read(std::move(read)) {}
+        : CSampleSpectrum(measured, [measured] { return measured; }) {}
+    CSampleSpectrum(const TSampleSpectrum& measured, TRead read)
+        : m_conditions(ConditionsOf(measured.spectrum, measured.instrument)),
+          m_calibration(measured.spectrum.calibration), m_read(std::move(read)) {}
 
-    // What is known without reading it, as in TSpectrum.
-    double Voltage() const { return m_voltage; }
-    double Current() const { return m_current; }
-    uint8_t Filter() const { return m_filter; }
-    uint8_t Collimator() const { return m_collimator; }
+    // What is known without reading it.
+    const TMeasuringConditions& Conditions() const { return m_conditions; }
+    double Voltage() const { return m_conditions.voltage; }
     const TSpectrumCalibration& Calibration() const { return m_calibration; }
 
     // Fails when it can no longer be read.
     TResult<TSampleSpectrum> Read() const { return m_read(); }
 
   private:
-    double m_voltage;
-    double m_current;
-    uint8_t m_filter;
-    uint8_t m_collimator;
+    TMeasuringConditions m_conditions;
     TSpectrumCalibration m_calibration;
     TRead m_read;
 };

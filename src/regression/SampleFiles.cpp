@@ -72,8 +72,8 @@ static bool HasPositionsOf(const CProductSettings& settings, const CStandardSamp
             return position == 0 || position == settings.GetInt(setting, condition) + 1;
         };
         const CSampleSpectrum* measured = sample.GetSpectrum(condition);
-        return !measured ||
-               (suits(measured->Filter(), ESetting::Filter) && suits(measured->Collimator(), ESetting::Collimator));
+        return !measured || (suits(measured->Conditions().filter, ESetting::Filter) &&
+                             suits(measured->Conditions().collimator, ESetting::Collimator));
     });
 }
 

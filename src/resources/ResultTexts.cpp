@@ -51,9 +51,15 @@ static constexpr TTextResource TEXTS[] = {
 
     // What to know before trusting the contents, and what to do about the energy scale.
     {IDS_CONTENTS_DOUBTFUL, "These contents may be wrong: they do not explain the measured spectrum."},
-    {IDS_CONTENTS_AT_OTHER_CURRENT,
-     "These contents may be wrong: the standard samples, or the one of the accuracy control, were measured at another "
-     "tube current."},
+    {IDS_DATA_FOR_OTHER_CONDITION, "These contents may be wrong: the X-ray data were made for another %s."},
+    {IDS_STANDARDS_AT_OTHER_CONDITION,
+     "These contents may be wrong: the standard samples were measured with another %s."},
+    {IDS_CONTROL_AT_OTHER_CONDITION, "These contents may be wrong: the accuracy control was done with another %s."},
+    {IDS_CONDITION_INSTRUMENT, "instrument"},
+    {IDS_CONDITION_VOLTAGE, "tube voltage"},
+    {IDS_CONDITION_FILTER, "filter"},
+    {IDS_CONDITION_COLLIMATOR, "collimator"},
+    {IDS_CONDITION_CURRENT, "tube current"},
     {IDS_CONTENTS_OF_MARKED_ELEMENTS, "Only these elements were looked for: %s."},
     {IDS_SPECTRA_NOT_LINKED,
      "No element links the two spectra: the elements of one of them are missing from the result."},

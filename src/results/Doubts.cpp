@@ -24,7 +24,9 @@ struct TDoubtRow {
 static constexpr auto ROWS = std::to_array<TDoubtRow>({
     {.kind = EDoubt::NotExplained, .text = IDS_CONTENTS_DOUBTFUL, .scaleAdvice = IDS_SCALE_NOT_ADJUSTED},
     {.kind = EDoubt::ScaleChangedMuch, .scaleAdvice = IDS_SCALE_CHANGED_MUCH},
-    {.kind = EDoubt::OtherCurrent, .text = IDS_CONTENTS_AT_OTHER_CURRENT},
+    {.kind = EDoubt::OtherThanData, .text = IDS_DATA_FOR_OTHER_CONDITION},
+    {.kind = EDoubt::OtherThanStandards, .text = IDS_STANDARDS_AT_OTHER_CONDITION},
+    {.kind = EDoubt::OtherThanControl, .text = IDS_CONTROL_AT_OTHER_CONDITION},
     {.kind = EDoubt::SpectraNotLinked, .text = IDS_SPECTRA_NOT_LINKED},
     {.kind = EDoubt::OnlyMarked, .text = IDS_CONTENTS_OF_MARKED_ELEMENTS, .isRemark = true},
 });

@@ -9,9 +9,12 @@
 enum class EDoubt {
     NotExplained,     // the spectrum holds much that the contents do not explain, or its energy scale is off
     ScaleChangedMuch, // to fit the lines; the contents are right
-    OtherCurrent,     // of the tube, than the standard samples on whose intensities the contents rest
-    SpectraNotLinked, // the elements of one spectrum of a pair are missing
-    OnlyMarked,       // no other elements were looked for; they are the details
+    // What the contents rest on was made or measured under other conditions; the details name them.
+    OtherThanData,      // the X-ray data
+    OtherThanStandards, // the standard samples of a calibration
+    OtherThanControl,   // the last accuracy control
+    SpectraNotLinked,   // the elements of one spectrum of a pair are missing
+    OnlyMarked,         // no other elements were looked for; they are the details
 };
 
 struct TDoubt {

@@ -1,4 +1,4 @@
-#include "TestDocument.h"
+#include "WorkingProduct.h"
 
 #include "analysis/Processing.h"
 #include "analysis/StandardIntensities.h"
@@ -21,48 +21,9 @@
 #include <map>
 #include <numeric>
 
-// The reference database of a new installation.
-static const std::filesystem::path& DefaultDatabase() {
-    static const CTemporaryFolder folder;
-    static const std::filesystem::path path = [] {
-        const TResult<std::string> elements =
-            ReadWholeFile(std::filesystem::path(WYV_SOURCE_DIR) / "data/elements.csv");
-        EXPECT_TRUE(elements && MakeReferenceDatabase(folder / "Default.mdb", *elements));
-        return folder / "Default.mdb";
-    }();
-    return path;
-}
-
-// The default product with the program's own list of elements, ready to process.
-struct TWorkingProduct {
-    CTestWorkplace workplace;
-    CScriptedQuestions questions;
-    CProductRegistry products{workplace};
-    CReferenceDatabase database;
-    CProduct& product = products.Add(MakeDefaultProduct(workplace));
-
-    TWorkingProduct() {
-        SetCurrentResources(WyvRes());
-        products.SelectProduct(DEFAULT_PRODUCT);
-        product.Settings().Delete(ESetting::AutoFpaSelection);
-        EXPECT_TRUE(database.Open(DefaultDatabase(), 4.5));
-    }
-
-    TStatus Process(CTestDocument& document, EResultKind kind) {
-        return ProcessDocuments(document, kind, {products, database, questions});
-    }
-};
-
 static void Link(CTestDocument& main, CTestDocument& light) {
     main.twin = &light;
     light.twin = &main;
-}
-
-static TSpectrum Measure(const char* sample, ECondition condition = ECondition::Main) {
-    const bool isLight = condition == ECondition::Light;
-    TSpectrum spectrum = SimulateMeasurement(isLight ? LightTubeSetting() : UsualTubeSetting(), sample);
-    spectrum.filter = isLight ? 2 : 1;
-    return spectrum;
 }
 
 // All parts of the sample within `tolerance` of the whole.
@@ -168,43 +129,6 @@ TEST(Processing, OxidesInPlaceOfTheirElements) {
     ExpectContents(document, "Ca 70 Si 30", 0.01);
 }
 
-static CStandardSample MakeStandard(const std::string& name, const TSpectrum& spectrum) {
-    CStandardSample sample(name);
-    sample.Main = std::make_shared<const CSampleSpectrum>(TSampleSpectrum{.spectrum = spectrum});
-    return sample;
-}
-
-// Two standard samples, and a line through them for each of their elements.
-static void Calibrate(TWorkingProduct& working,
-                      const std::array<const char*, 2>& standards = {"Cr 14 Fe 78 Ni 8", "Cr 20 Fe 68 Ni 12"}) {
-    CProduct& product = working.product;
-    std::vector<TElementIndex> elements;
-    for (const auto& [element, share] : ParseSample(standards[0]))
-        elements.push_back(TElementIndex::Of(element));
-    product.ChangeElements(elements);
-    product.RemoveAllSamples(true);
-    for (const char* standard : standards) {
-        CStandardSample sample = MakeStandard(standard, Measure(standard));
-        for (const auto& [element, share] : ParseSample(standard))
-            sample.Certified[TElementIndex::Of(element)] = share * 100;
-        product.AddSample(sample);
-    }
-    ASSERT_TRUE(CalculateStandardIntensities(product, working.database, working.questions));
-
-    std::vector<TAnalyteFit> fit;
-    for (const TElementIndex element : product.GetCertifiedElements()) {
-        double intensity[2], content[2];
-        for (int i = 0; i < 2; ++i) {
-            const CStandardSample& sample = product.Samples()[i];
-            intensity[i] = (*product.FindIntensities(sample.Name, DEFAULT_METHOD))[element];
-            content[i] = sample.Certified[element];
-        }
-        const double slope = (content[1] - content[0]) / (intensity[1] - intensity[0]);
-        fit.push_back({element, {{element.AtomicNumber(), 0, slope}, {0, 0, content[0] - slope * intensity[0]}}});
-    }
-    product.CurrentMethod()->SetFit(fit);
-}
-
 TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
     static constexpr const char* sample = "Cr 17 Fe 73 Ni 10";
     TWorkingProduct working;
@@ -222,27 +146,7 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         ExpectContents(document, sample, 0.002, whole);
         ASSERT_TRUE(document.shown.regressionIntensities);
         EXPECT_GT((*document.shown.regressionIntensities)[FE], 0);
-        EXPECT_FALSE(HasDoubt(document.result->doubts, EDoubt::OtherCurrent));
-
-        CTestDocument brighter = document;
-        brighter.spectrum.current *= 2;
-        ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
-        EXPECT_EQ(HasDoubt(brighter.result->doubts, EDoubt::OtherCurrent), !onFpaResults)
-            << "fundamental parameters take shares";
-        const TElementValues factors = method.ACCoeffs;
-        method.ACCoeffs.fill(0.5);
-        ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
-        EXPECT_FALSE(HasDoubt(brighter.result->doubts, EDoubt::OtherCurrent))
-            << "the accuracy control was done at this current";
-        method.ACCurrents = {brighter.spectrum.current};
-        ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
-        EXPECT_EQ(HasDoubt(document.result->doubts, EDoubt::OtherCurrent), !onFpaResults)
-            << "back to that of the standards";
-        method.ACCurrents = {};
-        method.ACCoeffs = factors;
-        brighter.spectrum.current = -1;
-        ASSERT_TRUE(working.Process(brighter, EResultKind::Calibration));
-        EXPECT_FALSE(HasDoubt(brighter.result->doubts, EDoubt::OtherCurrent)) << "nobody knows";
+        EXPECT_EQ(DoubtText(document.result->doubts), "");
 
         // Accuracy control: today the instrument sees chromium too weak.
         method.ACCoeffs[CR] = 1.1;

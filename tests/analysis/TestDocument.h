@@ -4,12 +4,15 @@
 
 #include <vector>
 
+constexpr const char* INSTRUMENT = "SIM-1";
+
 // A document, and what the processing did to it.
 class CTestDocument : public CAnalysisDocument {
   public:
     explicit CTestDocument(const TSpectrum& measured, bool isLight = false) : spectrum(measured), light(isLight) {}
 
     TSpectrum spectrum;
+    std::string instrument = INSTRUMENT;
     bool light;
     TElementList marked;
     CTestDocument* twin = nullptr;
@@ -24,6 +27,7 @@ class CTestDocument : public CAnalysisDocument {
     CAnalysisDocument* GetTwin() override { return twin; }
     bool IsLight() const override { return light; }
     const TSpectrum& GetSpectrum() const override { return spectrum; }
+    const std::string& GetInstrument() const override { return instrument; }
     const TElementList& GetMarkedElements() const override { return marked; }
     bool IsCalibrationAdjusted() const override { return calibrationAdjusted; }
     void AdjustCalibration(const TSpectrumCalibration& calibration) override {

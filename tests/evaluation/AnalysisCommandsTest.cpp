@@ -177,7 +177,7 @@ TEST_F(AnalysisCommands, AccuracyControlMakesUpForAWeakerTubeWithinLimits) {
     const double before = reported();
     ASSERT_TRUE(AdjustACCoefficients(weaker));
     EXPECT_NEAR(method.ACCoeffs[iron], 1.25, 0.01);
-    EXPECT_EQ(method.ACCurrents[0], weaker.GetSpectrum().current);
+    EXPECT_EQ(method.ACConditions[0], weaker.GetConditions());
     EXPECT_TRUE(services.Notices().balloons.at(0).shown.ends_with(SafeFormat("\n\nFe:\t %.3f", method.ACCoeffs[iron])));
     EXPECT_NEAR(reported() / before, 1.25 / 1.5, 0.01) << "the report must not be the one made without factors";
 }

@@ -130,6 +130,7 @@ TEST_F(MeasurementLog, SeriesAndAveragesHaveAllVerdicts) {
 TEST_F(MeasurementLog, CommentsTellOfADoubtfulMeasurementAndOfItsAverage) {
     UseLog("AcqId;Comment", "Cr");
     m_cycle = {MakeResult({{"Cr", 17}}, 1), MakeResult({{"Cr", 19}}, 2)};
+    AddDoubt(m_cycle[0].doubts, {EDoubt::OnlyMarked, "Cr"}); // which is no doubt
     AddDoubt(m_cycle[1].doubts, {EDoubt::NotExplained});
     ASSERT_TRUE(LogCycle());
     const TStringList lines = LoggedLines();

@@ -60,8 +60,9 @@ TEST_F(ReportData, ARemarkNamesTheElementsWhenNoOthersWereLookedFor) {
     const std::string remark = "Only these elements were looked for: ";
     EXPECT_EQ(Build(results[0]).warningText, remark + "Cu.");
     EXPECT_EQ(Build(results[1]).warningText, "");
-    results[1].doubts = {{EDoubt::OtherCurrent}};
-    EXPECT_EQ(Build(results[1]).warningText, LoadText(IDS_CONTENTS_AT_OTHER_CURRENT));
+    results[1].doubts = {{EDoubt::OtherThanData, "filter"}, {EDoubt::OtherThanData, "tube voltage"}};
+    EXPECT_EQ(Build(results[1]).warningText,
+              SafeFormat(LoadText(IDS_DATA_FOR_OTHER_CONDITION), "filter, tube voltage"));
     results[1].doubts = {};
     EXPECT_EQ(Build(AverageResults({.mode = EAveragingMode::Everything}, results)).warningText, remark + "Cu, Zn.");
     EXPECT_NE(GetFileText(EReportPage::Alloy, Build(results[0])).find(remark), std::string::npos);

@@ -1,0 +1,129 @@
+#include "WorkingProduct.h"
+
+#include <functional>
+
+static constexpr const char* STEEL = "Cr 17 Fe 73 Ni 10";
+static constexpr const char* BRASS = "Cu 60 Zn 40";
+
+// Under other conditions than those of the product, with the positions that the instrument then has.
+static TSpectrum MeasureAt(double voltage, bool isFiltered, const char* sample) {
+    TTubeSetting setting{voltage, {}};
+    if (isFiltered)
+        setting.filter = UsualTubeSetting().filter;
+    TSpectrum spectrum = SimulateMeasurement(setting, sample);
+    spectrum.filter = isFiltered ? 1 : 2;
+    spectrum.collimator = 1;
+    return spectrum;
+}
+
+static void DimTube(CTestDocument& document) {
+    document.spectrum.current *= 0.45;
+    document.spectrum.liveTime /= 0.45; // for the same counts
+}
+
+static void Stabilise(TWorkingProduct& working, bool on) {
+    working.product.Settings().SetFlag(ESetting::Stabilisation, on);
+}
+
+// What the result rests on.
+enum class EGround { XRayData, Lines, FpaResults };
+
+// As after an accuracy control with this document, which has changed every factor.
+static void Control(TWorkingProduct& working, const CTestDocument& document) {
+    CProductMethod& method = *working.product.CurrentMethod();
+    method.ACCoeffs.fill(1.5);
+    method.ACConditions[0] = document.GetConditions();
+}
+
+TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
+    using enum EGround;
+    using TProduct = TWorkingProduct;
+    using TDocument = CTestDocument;
+    const auto measureAt = [](double voltage, bool isFiltered, const char* sample) {
+        return [=](TProduct&, TDocument& document) { document.spectrum = MeasureAt(voltage, isFiltered, sample); };
+    };
+    const std::string doubt = "These contents may be wrong: ";
+    const std::string data = doubt + "the X-ray data were made for another ";
+    const std::string standards = doubt + "the standard samples were measured with another ";
+    const std::string control = doubt + "the accuracy control was done with another ";
+    const struct {
+        const char* name;
+        EGround ground;
+        const char* sample;
+        std::function<void(TProduct&, TDocument&)> change;
+        std::string expected;
+    } cases[] = {
+        {"silver without the filter", XRayData, "", measureAt(40, false, "Ag 92.5 Cu 7.5"), data + "filter."},
+        {"bronze at 45 kV", XRayData, "", measureAt(45, true, "Cu 90 Sn 10"), data + "tube voltage."},
+        {"steel without the filter", Lines, STEEL, measureAt(40, false, STEEL), standards + "filter."},
+        {"brass without the filter", FpaResults, BRASS, measureAt(40, false, BRASS), standards + "filter."},
+        {"another tube current", Lines, STEEL,
+         [](TProduct& working, TDocument& document) {
+             Stabilise(working, false);
+             DimTube(document);
+         },
+         standards + "tube current."},
+        {"a rate that is not stabilised, as that of the standards was", Lines, STEEL,
+         [](TProduct&, TDocument& document) { DimTube(document); }, standards + "tube current."},
+        {"another spot", Lines, BRASS, [](TProduct&, TDocument& document) { document.spectrum.collimator = 2; },
+         standards + "collimator."},
+        {"another instrument", Lines, STEEL, [](TProduct&, TDocument& document) { document.instrument = "SIM-2"; },
+         standards + "instrument."},
+        {"another instrument, also after its accuracy control", Lines, STEEL,
+         [](TProduct& working, TDocument& document) {
+             document.instrument = "SIM-2";
+             Control(working, document);
+         },
+         standards + "instrument."},
+        {"back at the current from before the accuracy control", Lines, STEEL,
+         [](TProduct& working, TDocument& document) {
+             Stabilise(working, false);
+             TDocument dimmed = document;
+             DimTube(dimmed);
+             Control(working, dimmed);
+         },
+         control + "tube current."},
+
+        // Nothing is said of these.
+        {"as usual", XRayData, "", [](TProduct&, TDocument&) {}, ""},
+        {"as usual, calibrated", Lines, STEEL, [](TProduct&, TDocument&) {}, ""},
+        {"a small piece at a stabilised rate", Lines, STEEL,
+         [](TProduct&, TDocument& document) { document.spectrum.current *= 2; }, ""},
+        {"current and spot where contents are shares", FpaResults, BRASS,
+         [](TProduct& working, TDocument& document) {
+             Stabilise(working, false);
+             DimTube(document);
+             document.spectrum.collimator = 2;
+         },
+         ""},
+        {"after an accuracy control at this current", Lines, STEEL,
+         [](TProduct& working, TDocument& document) {
+             Stabilise(working, false);
+             DimTube(document);
+             Control(working, document);
+         },
+         ""},
+        {"an old file", Lines, STEEL,
+         [](TProduct&, TDocument& document) {
+             document.instrument.clear();
+             document.spectrum.filter = document.spectrum.collimator = 0;
+             document.spectrum.current = -1;
+         },
+         ""},
+    };
+    for (const auto& [name, ground, sample, change, expected] : cases) {
+        SCOPED_TRACE(name);
+        TProduct working;
+        TDocument document(Measure(*sample ? sample : "steel"));
+        if (ground != XRayData) {
+            working.product.CurrentMethod()->BaseModelOnFpaResults = ground == FpaResults;
+            if (sample == BRASS)
+                Calibrate(working, {"Cu 57 Zn 43", "Cu 63 Zn 37"});
+            else
+                Calibrate(working);
+        }
+        change(working, document);
+        ASSERT_TRUE(working.Process(document, ground == XRayData ? EResultKind::Automatic : EResultKind::Calibration));
+        EXPECT_EQ(DoubtText(document.result->doubts), expected);
+    }
+}
