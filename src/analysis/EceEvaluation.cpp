@@ -131,8 +131,9 @@ TElementValues ValuesByElement(const TEceRegression& regression, const TEceValue
 }
 
 const TEceAnalyte* FindEceModel(const TEceRegression& regression, int32_t atomicNumber) {
-    const auto model = std::ranges::find_if(regression.Analytes, [=](const TEceAnalyte& analyte) {
-        return analyte.AtomicNumber == atomicNumber && !analyte.Cells.empty();
+    const auto hasInput = [](const TEceCell& cell) { return cell.InputA != 0 || cell.InputB != 0; };
+    const auto model = std::ranges::find_if(regression.Analytes, [&](const TEceAnalyte& analyte) {
+        return analyte.AtomicNumber == atomicNumber && std::ranges::any_of(analyte.Cells, hasInput);
     });
     return model != regression.Analytes.end() ? &*model : nullptr;
 }

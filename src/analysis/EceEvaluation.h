@@ -33,7 +33,8 @@ std::optional<TEceValues> ExtractEceIntensities(const TEceRegression& regression
 // The values of the inputs by element index; 0 for elements that are no analytes.
 TElementValues ValuesByElement(const TEceRegression& regression, const TEceValues& inputs);
 
-// The first analyte of this element that has a polynomial; null when the model does not tell its concentration.
+// The first analyte of this element whose polynomial takes an intensity or a content; null when the model does not tell
+// its concentration. A constant alone says the same of every sample.
 const TEceAnalyte* FindEceModel(const TEceRegression& regression, int32_t atomicNumber);
 
 // The concentrations, in the model's unit.

@@ -55,12 +55,16 @@ static void AddAssociations(const TFpaResults& results, const TAssocSettings& as
 }
 
 // Removes the elements that could not be measured: those without a line, without a regression, or from a spectrum that
-// could not be linked. Their rows would wrongly say that the content is below the detection limit.
+// could not be linked. Their rows would wrongly say that the content is below the detection limit. A limit above the
+// whole sample says nothing either.
 static void RemoveUnmeasured(const TProcessingRun& run, TResultConcentrations& target) {
     constexpr double NOTHING = 1e-12;
+    const double whole = GetUnitTable().GetConversionFactor("1", target.unit).value_or(0); // 0: not for this unit
     std::erase_if(target.rows, [&](const TResultConcentration& row) {
-        return row.concentration < NOTHING && row.secondValue < NOTHING &&
-               !(run.regression && FindEceModel(*run.regression, row.number));
+        if (row.concentration >= NOTHING)
+            return false;
+        const bool isModelled = run.regression && FindEceModel(*run.regression, row.number);
+        return (row.secondValue < NOTHING && !isModelled) || (whole > 0 && row.secondValue >= whole);
     });
 }
 

@@ -155,6 +155,18 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
     }
 }
 
+TEST(Processing, CalibrationGivesNoContentToWhatNoLineShows) {
+    for (const bool onFpaResults : {false, true}) {
+        TWorkingProduct working;
+        working.product.CurrentMethod()->BaseModelOnFpaResults = onFpaResults;
+        Calibrate(working, {"C 0.2 Cr 14 Fe 77.8 Ni 8", "C 0.4 Cr 20 Fe 67.6 Ni 12"});
+        CTestDocument document(Measure("C 0.9 Cr 17 Fe 72.1 Ni 10"));
+        ASSERT_TRUE(working.Process(document, EResultKind::Calibration));
+        ExpectContents(document, "Cr 17 Fe 72.1 Ni 10", 0.01, onFpaResults ? 1 : 100);
+        EXPECT_FALSE(FindBy(document.result->concentrations.rows, &TResultConcentration::number, 6));
+    }
+}
+
 TEST(Processing, FitOfACalibratedBrassFollowsTheCounts) {
     TWorkingProduct working;
     Calibrate(working, {"Cu 57 Zn 43", "Cu 63 Zn 37"});

@@ -157,11 +157,16 @@ TEST(ResultAssembly, WhatWasNotMeasuredIsNotCalledAbsent) {
     TSteelRun steel;
     steel.run.kind = EResultKind::Calibration;
     steel.run.regression = {
-        .Input = EEceInput::FpaOutput, .Unit = "%", .Analytes = {{.AtomicNumber = 42, .Cells = {{0, 0, 0}}}}};
+        .Input = EEceInput::FpaOutput,
+        .Unit = "%",
+        .Analytes = {{.AtomicNumber = 42, .Cells = {{42, 0, 1}}}, {.AtomicNumber = 16, .Cells = {{0, 0, 0.037}}}}};
     steel.AddElement(42, 0, 0);         // molybdenum, which a polynomial found to be nothing
+    steel.AddElement(16, 0, 0);         // sulfur, for which it has the same content in every sample
     steel.AddElement(5, 0, 0);          // boron has no lines there
     steel.AddElement(14, 1e-20, 1e-21); // silicon, of a light spectrum without a link
-    steel.run.results.Balance = {};     // too little was scattered
+    steel.AddElement(6, 0, 0);          // carbon, of which a sample cannot hold enough
+    steel.run.results.Elements.back().DetectionLimit = 1e50;
+    steel.run.results.Balance = {}; // too little was scattered
     const TExarResult result = BuildAnalysisResult(steel.run, steel.settings, steel.product);
     std::vector<int32_t> numbers;
     for (const TResultConcentration& row : result.concentrations.rows)

@@ -89,6 +89,10 @@ inline void Calibrate(TWorkingProduct& working,
             intensity[i] = (*product.FindIntensities(sample.Name, DEFAULT_METHOD))[element];
             content[i] = sample.Certified[element];
         }
+        if (intensity[0] == intensity[1]) { // no line
+            fit.push_back({element, {{0, 0, content[0]}}});
+            continue;
+        }
         const double slope = (content[1] - content[0]) / (intensity[1] - intensity[0]);
         fit.push_back({element, {{element.AtomicNumber(), 0, slope}, {0, 0, content[0] - slope * intensity[0]}}});
     }
