@@ -123,11 +123,10 @@ static void StartSpinner(TExposure& exposure) {
 
 static void SetFilterAndCollimator(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
-    if (!exposure.isContinued) {
+    if (!exposure.isContinued)
         document.Incoming().SetFilterAndCollimator(exposure.conditions.filter, exposure.conditions.collimator);
-        if (exposure.device->SupportsSettingsSlots())
-            exposure.device->RequestSetActiveDppSlot(document.GetSpectrum().dppSlot - 1);
-    }
+    if (exposure.device->SupportsSettingsSlots()) // a new connection has selected the first one
+        exposure.device->RequestSetActiveDppSlot(document.GetSpectrum().dppSlot - 1);
     const TXrayConditions conditions = XrayConditionsOf(document.GetSpectrum());
     exposure.device->RequestSetFilterCollimator(conditions.filter, conditions.collimator);
 }

@@ -62,14 +62,24 @@ TEST_F(AcquisitionTest, AContinuedMeasurementOnlyGainsCountsAndKeepsItsCondition
     acquisition.Continue(document, {});
     ASSERT_TRUE(RunUntilIdle());
     EXPECT_NEAR(document.GetSpectrum().liveTime, 61, 1);
-    EXPECT_EQ(instrument.CountCommands(CMD_SET_ACTIVE_SLOT) + instrument.CountCommands(CMD_CLEAR_BUFFER) +
-                  instrument.CountCommands(CMD_STABILIZE),
-              0);
+    EXPECT_EQ(instrument.CountCommands(CMD_CLEAR_BUFFER) + instrument.CountCommands(CMD_STABILIZE), 0);
     EXPECT_EQ(document.GetSpectrum().voltage, 40);
     EXPECT_NEAR(instrument.State().voltage, 40, 0.2);
     EXPECT_EQ(document.GetSpectrum().current, current);
     EXPECT_FALSE(document.Incoming().IsPending());
     document.disconnect(&acquisition);
+}
+
+TEST_F(AcquisitionTest, AMeasurementGoesOnWithItsPulseProcessorSettingsAfterANewConnection) {
+    Product().SetInt(ESetting::Filter, 1); // none, which has settings of its own
+    CWyvDoc& document = MeasureAndStop(10);
+    const int slot = instrument.State().activeSlot;
+    devices.StartDevice();
+    ASSERT_NE(instrument.State().activeSlot, slot);
+    acquisition.Continue(document, {});
+    ASSERT_TRUE(RunUntilLiveTime(15));
+    EXPECT_EQ(instrument.State().activeSlot, slot);
+    acquisition.Stop();
 }
 
 // The counters on the wire have 24 bits, and their overflows are added up. Each of the document's channels sums two.
