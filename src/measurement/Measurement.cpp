@@ -2,6 +2,7 @@
 
 #include "common/BalloonTitle.h"
 #include "common/UserSettings.h"
+#include "device/DeviceManager.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "measurement/Ids.h"
@@ -83,7 +84,16 @@ void CMeasurement::OnStartMeasurement() {
 
 bool CMeasurement::CheckInstrument(CAcquisition::EPurpose purpose) {
     const bool wasChangerMode = m_isChangerMode;
-    if (!m_acquisition.Connect(purpose) || !CheckProduct())
+    const std::string former = m_services.workplace.GetCurrentProfile().serial;
+    if (!m_acquisition.Connect(purpose))
+        return false;
+    // When a cable comes loose, the next instrument may be a colleague's, with his sample.
+    if (const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
+        connected != former && !IsDefaultProfileName(former)) {
+        m_services.questions.Tell({IDS_OTHER_INSTRUMENT_CONNECTED, {connected, former}});
+        return false;
+    }
+    if (!CheckProduct())
         return false;
     if (wasChangerMode && !m_isChangerMode) {
         m_services.questions.Tell({IDS_CHANGER_IS_GONE});

@@ -562,6 +562,25 @@ TEST_F(MeasurementTest, OnlyTheInstrumentThatBeganASpectrumContinuesIt) {
     EXPECT_EQ(spectra.Active()->GetSpectrum().counts, counts);
 }
 
+// A colleague's is attached to the same computer, and my cable has come loose.
+TEST_F(MeasurementTest, AnotherInstrumentMeasuresOnlyWhenItIsStartedAgain) {
+    Measure();
+    const auto counts = spectra.Active()->GetSpectrum().counts;
+    THardwareProfile other = devices.GetProfile();
+    other.serial = "X-17";
+    ASSERT_TRUE(devices.GetDevice()->Instrument().WriteProfileToDevice(other));
+    for (const char* line : {"unplug", "plug"})
+        instrument.Control(line);
+    instrument.ForgetCommands();
+    Measure();
+    ASSERT_EQ(Questions().told.size(), 1u);
+    EXPECT_EQ(Questions().told[0], IDS_OTHER_INSTRUMENT_CONNECTED);
+    EXPECT_EQ(instrument.CountCommands(CMD_START), 0);
+    EXPECT_EQ(spectra.Active()->GetSpectrum().counts, counts);
+    Measure();
+    EXPECT_EQ(instrument.CountCommands(CMD_START), 1);
+}
+
 TEST_F(MeasurementTest, TheReportIsThatOfTheActiveSpectrumOrOfItsRun) {
     BeginSeries({"Ring", "Chain"});
     Measure();
