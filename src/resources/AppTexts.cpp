@@ -13,7 +13,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_OPERATOR_PANEL, "Operator Panel"},
     {IDS_TIME_LEFT, "Time left: %s"},
     {IDS_ACTIVITY_FORMAT, "Status: %s"},
-    {IDS_ACTIVITY_NONE, "idle"},
+    {IDS_ACTIVITY_NONE, "not measuring"},
     {IDS_ACTIVITY_STARTING, "starting"},
     {IDS_NO_ELEMENTS_SELECTED, "No elements marked"},
     {IDS_DOUBLE_SIZE_ON, "The buttons will be large from the next start of the program on."},
