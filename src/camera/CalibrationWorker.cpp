@@ -3,6 +3,7 @@
 #include "camera/GeometryRig.h"
 #include "camera/Ids.h"
 #include "device/DeviceManager.h"
+#include "device/Ids.h"
 #include "platform/Questions.h"
 #include "platform/Resources.h"
 #include "services/Notices.h"
@@ -215,7 +216,7 @@ void CCalibrationWorker::Stop() {
     if (hasFailed(TubeMayBeOn))
         questions.Tell(m_rig.devices.DescribeError(TubeMayBeOn));
     else if (hasFailed(ShutterRefused) || hasFailed(ShutterLate) || hasFailed(ReadStatus))
-        questions.Tell({IDS_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
+        questions.Tell({IDS_DEVICE_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
     if (hasFailed(DriveRefused))
         questions.Tell(m_rig.devices.DescribeError(DriveRefused));
 }

@@ -1,7 +1,6 @@
 #include "device/DeviceManager.h"
 
 #include "common/Paths.h"
-#include "common/TextLists.h"
 #include "device/Ids.h"
 #include "device/InstrumentSettings.h"
 #include "platform/Resources.h"
@@ -10,40 +9,22 @@
 #include "services/Notices.h"
 #include "services/ProgramWorkplace.h"
 
+#include <algorithm>
 #include <system_error>
 #include <utility>
+
+using namespace std::chrono_literals;
 
 constexpr std::string_view DEFAULT_NAME = "Default";
 constexpr std::string_view LAST_DEVICE = "Last Device";
 constexpr std::string_view ACQUISITION_ID = "AcqId";
-constexpr std::string_view TUBES_IN_DOUBT = "Tubes in Doubt"; // serial numbers, for the next start of the program
-constexpr char SEPARATOR = '\n';
 
 bool IsDefaultProfileName(std::string_view name) {
     return name == DEFAULT_NAME;
 }
 
-static std::set<std::string> LoadDoubts(const CSettings& settings) {
-    const TStringList serials =
-        SplitStringList(settings.Root(DEVICES_REGISTRY_PATH).GetText("", TUBES_IN_DOUBT), {&SEPARATOR, 1});
-    return {serials.begin(), serials.end()};
-}
-
-static void SaveDoubts(const CSettings& settings, const std::set<std::string>& doubts) {
-    if (doubts != LoadDoubts(settings))
-        (void)settings.Root(DEVICES_REGISTRY_PATH)
-            .SetText("", TUBES_IN_DOUBT, JoinStringList({doubts.begin(), doubts.end()}, SEPARATOR));
-}
-
-void RememberTubeInDoubt(const CSettings& settings) {
-    std::set<std::string> doubts = LoadDoubts(settings);
-    const std::string last = settings.Root(DEVICES_REGISTRY_PATH).GetText("", LAST_DEVICE, DEFAULT_NAME);
-    doubts.insert(IsDefaultProfileName(last) ? "" : last);
-    SaveDoubts(settings, doubts);
-}
-
 CDeviceManager::CDeviceManager(TServices& services, CPortOpener& ports, CModalWait& wait)
-    : m_services(services), m_ports(ports), m_wait(wait) {}
+    : m_services(services), m_ports(ports), m_wait(wait), m_tubes(services.settings, Address()) {}
 
 CDeviceManager::~CDeviceManager() {
     if (m_thread.joinable())
@@ -68,7 +49,7 @@ void CDeviceManager::StartInitialization() {
         return;
     Q_EMIT DeviceEnding();
     const std::string caption = LoadText(IDS_DEVICE_CONNECTING);
-    m_services.notices.ShowInstrument(m_device && !m_device->TubesInDoubt().empty() ? WithDoubt(caption) : caption);
+    m_services.notices.ShowInstrument(m_tubes.Doubts().empty() ? caption : WithDoubt(caption));
     const auto initialize = [this, former = std::exchange(m_device, nullptr), index = m_nextIndex++] {
         m_created = CreateDevice(former, index);
         Notify(Address(), {EDeviceMessage::InitializationFinished, index});
@@ -86,24 +67,42 @@ void CDeviceManager::StartDevice() {
     m_wait.Run();
 }
 
-std::shared_ptr<CThreadDevice> CDeviceManager::CreateDevice(const std::shared_ptr<CThreadDevice>& former,
-                                                            int index) const {
+std::shared_ptr<CThreadDevice> CDeviceManager::CreateDevice(const std::shared_ptr<CThreadDevice>& former, int index) {
     if (former)
         former->StopDeviceThread();
-    const std::set<std::string> doubts = former ? std::set<std::string>() : LoadDoubts(m_services.settings);
-    auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, FindPort(doubts), m_services.settings);
-    device->InitializeNow(former.get(), doubts);
+    AwaitPorts();
+    const std::filesystem::path doubtful = FindTubeInDoubt();
+    auto device = std::make_shared<CThreadDevice>(
+        index, Address(), m_ports, doubtful.empty() ? m_ports.FindPort() : doubtful, m_services.settings, m_tubes);
+    device->InitializeNow(former.get());
     return device;
 }
 
-// That of a wanted instrument, else the first.
-std::filesystem::path CDeviceManager::FindPort(const std::set<std::string>& wanted) const {
-    if (!wanted.empty())
+// The guard of a program that has died has a port until the tube is off, and a program that looks for a lost instrument
+// has each port for a moment.
+void CDeviceManager::AwaitPorts() const {
+    constexpr auto PAUSE = 100ms;
+    constexpr int MOST_PAUSES = 30;
+    std::vector<std::filesystem::path> ports = m_ports.FindPorts();
+    if (!ports.empty() && m_tubes.Doubts().empty())
+        ports.resize(1);
+    const auto isTaken = [this](const std::filesystem::path& port) {
+        const auto opened = m_ports.Open(port);
+        return !opened && opened.Error().code == ERROR_IN_USE;
+    };
+    for (int pauses = 0; pauses < MOST_PAUSES && std::ranges::any_of(ports, isTaken); ++pauses)
+        m_ports.Wait(PAUSE, {});
+}
+
+// The port of an instrument whose tube may be on; empty when none is found.
+std::filesystem::path CDeviceManager::FindTubeInDoubt() {
+    const std::set<std::string> doubts = m_tubes.Doubts();
+    if (!doubts.empty())
         for (const std::filesystem::path& port : m_ports.FindPorts())
-            if (const auto serial = CUsbDevice(m_ports, port, m_services.settings).AskSerial(true);
-                serial && wanted.contains(*serial))
+            if (const auto serial = CUsbDevice(m_ports, port, m_services.settings, m_tubes).AskSerial(true);
+                serial && doubts.contains(*serial))
                 return port;
-    return m_ports.FindPort();
+    return {};
 }
 
 void CDeviceManager::FinishInitialization() {
@@ -115,7 +114,7 @@ void CDeviceManager::FinishInitialization() {
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
     OnDeviceConnected();
-    if (!m_device->TubesInDoubt().empty() && !m_hasWarned)
+    if (m_tubes.TakeNews())
         TellOfDoubts();
     Q_EMIT InitializationFinished();
 }
@@ -132,42 +131,38 @@ void CDeviceManager::SwitchOff() {
         std::move(std::exchange(m_isInitializing, false) ? m_created : m_device);
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
-    if (device && !Stop(*device))
-        m_doubtful = device;
-}
-
-// False: a tube may still be on, which the next start of the program will know.
-bool CDeviceManager::Stop(CThreadDevice& device) const {
-    const bool isOff = device.StopDeviceThread();
-    SaveDoubts(m_services.settings, device.TubesInDoubt());
-    return isOff;
+    if (!device)
+        return;
+    device->StopDeviceThread();
+    m_mayShutterBeOpen = device->Instrument().MayShutterBeOpen();
 }
 
 void CDeviceManager::ReleaseDevices() {
     SwitchOff();
-    if (!m_doubtful)
+    if (m_tubes.Doubts().empty()) {
+        if (std::exchange(m_mayShutterBeOpen, false))
+            m_services.questions.Tell({IDS_DEVICE_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
         return;
-    // The cable may come back while the user reads the warning, so another device goes on trying.
-    m_isEnding = true;
-    m_device = CreateDevice(std::exchange(m_doubtful, nullptr), m_nextIndex++);
-    if (!m_device->TubesInDoubt().empty())
-        ShowError(EDeviceError::TubeMayBeOn);
-    Stop(*std::exchange(m_device, nullptr));
-    m_isEnding = false;
+    }
+    // The cable may be back, or come back while the user reads the warning. No other instrument is connected to.
+    CThreadDevice device(m_nextIndex++, Address(), m_ports, FindTubeInDoubt(), m_services.settings, m_tubes);
+    device.InitializeNow();
+    if (!m_tubes.Doubts().empty())
+        m_services.questions.Tell({IDS_DEVICE_ENDS_IN_DOUBT, {}, EIcon::Stop});
 }
 
 void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
     if (notification.message == EDeviceMessage::InitializationFinished)
         return FinishInitialization();
+    if (notification.message == EDeviceMessage::TubeDoubtChanged && m_device)
+        return ShowInstrument();
     // Whoever replaces a device also warns of a tube that it could not switch off.
     if (!m_device || notification.device != m_device->Index())
         return;
-    if (notification.message == EDeviceMessage::ConnectionChanged && !m_isEnding) {
+    if (notification.message == EDeviceMessage::ConnectionChanged) {
         OnDeviceConnected();
         if (IsDeviceConnected())
             Q_EMIT InitializationFinished();
-    } else if (notification.message == EDeviceMessage::TubeDoubtChanged) {
-        ShowInstrument();
     } else if (notification.message == EDeviceMessage::DppSettingsChanged) {
         Q_EMIT DppSettingsChanged();
     } else if (notification.message == EDeviceMessage::Error) {
@@ -185,22 +180,19 @@ void CDeviceManager::ShowError(EDeviceError error) {
     const TMessageText message = DescribeError(error);
     if (FormatMessageText(message).empty() || !m_errorsOnScreen.insert(error).second)
         return;
-    m_hasWarned |= error == EDeviceError::TubeMayBeOn;
+    if (error == EDeviceError::TubeMayBeOn)
+        m_tubes.TakeNews();
     m_services.questions.Tell(message);
     m_errorsOnScreen.erase(error);
 }
 
 void CDeviceManager::TellOfDoubts() {
-    const std::shared_ptr<CThreadDevice> device = m_device;
-    if (device->Index() > 0 || device->Instrument().MayTubeBeOn())
+    if (m_device->Index() > 0 || m_device->Instrument().IsTubeInDoubt())
         return ShowError(EDeviceError::TubeMayBeOn);
     // Their instruments are not here. One that was switched off by hand may never come back, and only the user knows.
-    for (const std::string& serial : device->TubesInDoubt()) {
+    for (const std::string& serial : m_tubes.Doubts())
         if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {NameOf(serial)}, EIcon::Stop}))
-            device->EndTubeDoubt(serial);
-        else
-            m_hasWarned = true;
-    }
+            m_tubes.SetOff(serial);
 }
 
 void CDeviceManager::OnDeviceConnected() {
@@ -214,13 +206,11 @@ void CDeviceManager::OnDeviceConnected() {
 void CDeviceManager::ShowInstrument() {
     const std::string& serial = GetProfile().serial;
     std::string caption = SafeFormat("%s (%s)", NameOf(serial), GetDeviceDescription());
-    std::set<std::string> doubts = m_device->TubesInDoubt();
-    SaveDoubts(m_services.settings, doubts);
-    m_hasWarned &= !doubts.empty();
-    if (doubts.erase("") + doubts.erase(serial) > 0)
+    std::set<std::string> doubts = m_tubes.Doubts();
+    if (doubts.erase(serial) > 0)
         caption = WithDoubt(caption);
     for (const std::string& other : doubts)
-        caption += "; " + WithDoubt(other);
+        caption += "; " + WithDoubt(NameOf(other));
     m_services.notices.ShowInstrument(caption);
 }
 

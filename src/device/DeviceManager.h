@@ -11,10 +11,6 @@
 
 bool IsDefaultProfileName(std::string_view name);
 
-// The program has died and left the tube of its last instrument on, as far as anybody knows. The next start looks for
-// that one first.
-void RememberTubeInDoubt(const CSettings& settings);
-
 // Owns the device, and keeps the program's current profile and the instrument's caption in the status line: it emits
 // CChanges::Profile whenever an instrument was initialised or lost. It shows the errors of a device whose
 // notifications nobody else has taken. For the user-interface thread only.
@@ -68,9 +64,9 @@ class CDeviceManager final : public QObject, private CDeviceListener {
 
   private:
     void OnDeviceMessage(const TDeviceNotification& notification) override;
-    std::shared_ptr<CThreadDevice> CreateDevice(const std::shared_ptr<CThreadDevice>& former, int index) const;
-    std::filesystem::path FindPort(const std::set<std::string>& wanted) const;
-    bool Stop(CThreadDevice& device) const;
+    std::shared_ptr<CThreadDevice> CreateDevice(const std::shared_ptr<CThreadDevice>& former, int index);
+    void AwaitPorts() const;
+    std::filesystem::path FindTubeInDoubt();
     void FinishInitialization();
     void OnDeviceConnected();
     void ShowInstrument();
@@ -82,14 +78,13 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     TServices& m_services;
     CPortOpener& m_ports;
     CModalWait& m_wait;
+    CTubeRecord m_tubes;
 
     std::shared_ptr<CThreadDevice> m_device;
-    std::shared_ptr<CThreadDevice> m_doubtful; // the former one, switched off in vain, until the user is warned
     int m_nextIndex = 0;
     bool m_isInitializing = false;
     bool m_isWaiting = false;
-    bool m_isEnding = false;  // and no profile matters any more
-    bool m_hasWarned = false; // of the present doubt about the tube
+    bool m_mayShutterBeOpen = false; // of the device that was switched off last
     std::set<EDeviceError> m_errorsOnScreen;
 
     std::shared_ptr<CThreadDevice> m_created; // the thread's until it is joined

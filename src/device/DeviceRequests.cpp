@@ -46,9 +46,7 @@ void CThreadDevice::RequestCheckReady() {
 
 void CThreadDevice::RequestReinitialize() {
     Post(EDeviceRequest::Reinitialize, [this] {
-        const bool isInitialized = m_instrument.Initialize();
-        FollowTube();
-        if (!isInitialized)
+        if (!m_instrument.Initialize())
             return HandleDeviceLost();
         m_isInErrorState = false;
         Send(m_manager, EDeviceMessage::ConnectionChanged);
@@ -180,7 +178,7 @@ void CThreadDevice::ServeStart(milliseconds warmUp) {
     constexpr auto PAUSE_BEFORE_SECOND_TRY = 125ms;
     if (m_fault != EDeviceError::None)
         return AbortWithError(m_fault);
-    if (IsInDoubt(m_instrument))
+    if (m_instrument.IsTubeInDoubt())
         return ReportError(EDeviceError::TubeMayBeOn);
     if (const EDeviceError battery = m_instrument.CheckBattery(); battery != EDeviceError::None)
         return ReportError(battery);

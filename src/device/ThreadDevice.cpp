@@ -1,7 +1,5 @@
 #include "device/ThreadDevice.h"
 
-#include "device/TubeGuard.h"
-
 #include <algorithm>
 #include <system_error>
 
@@ -12,9 +10,9 @@ using namespace std::chrono_literals;
 constexpr auto POLLING_PAUSE = 100ms;
 
 CThreadDevice::CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName,
-                             CSettings settings)
-    : m_index(index), m_manager(manager), m_ports(ports), m_settings(std::move(settings)),
-      m_instrument(ports, std::move(portName), m_settings), m_notifyWindow(manager) {
+                             CSettings settings, CTubeRecord& tubes)
+    : m_index(index), m_manager(manager), m_ports(ports), m_settings(std::move(settings)), m_tubes(tubes),
+      m_instrument(ports, std::move(portName), m_settings, tubes), m_notifyWindow(manager) {
     try {
         m_thread = std::thread(&CThreadDevice::Run, this);
         m_isRunning = true;
@@ -27,37 +25,30 @@ CThreadDevice::~CThreadDevice() {
     StopDeviceThread();
 }
 
-bool CThreadDevice::InitializeNow(const CThreadDevice* former, std::set<std::string> formerDoubts) {
+bool CThreadDevice::InitializeNow(const CThreadDevice* former) {
     const bool isInitialized = m_isRunning && m_instrument.Initialize();
-    if (!formerDoubts.empty())
-        m_tubesInDoubt.Set(std::move(formerDoubts));
-    if (former) {
-        m_tubesInDoubt.Set(former->TubesInDoubt());
-        m_formerInstrument.Set(former->LastInstrument());
-    }
-    FollowTube();
+    if (former)
+        m_formerInstrument.Set(former->OwnInstrument());
     if (!IsAtRest())
         Post(EDeviceRequest::Receipt, [] {}); // wakes the thread, which then tries again by itself
     return isInitialized;
 }
 
-bool CThreadDevice::StopDeviceThread() {
-    if (m_isRunning.exchange(false)) {
-        m_requests.Close();
-        m_thread.join();
-        m_isPolling = false;
-        m_instrument.MakeSafe();
-        FollowTube();
-        if (m_maySpinnerRun)
-            m_instrument.SetSpinner(false, 0, m_requests.Closing());
+void CThreadDevice::StopDeviceThread() {
+    if (!m_isRunning.exchange(false))
+        return;
+    m_requests.Close();
+    m_thread.join();
+    m_isPolling = false;
+    m_instrument.MakeSafe();
+    if (m_maySpinnerRun)
+        m_instrument.SetSpinner(false, 0, m_requests.Closing());
+    m_instrument.ClosePort();
+    if (!m_tubes.Doubts().empty() && !m_instrument.IsConnected()) {
+        LookForInstruments(); // the cable may be back
         m_instrument.ClosePort();
-        if (!TubesInDoubt().empty() && !m_instrument.IsConnected()) {
-            LookForInstruments(); // the cable may be back
-            m_instrument.ClosePort();
-        }
-        m_instrument.MarkDisconnected();
     }
-    return TubesInDoubt().empty();
+    m_instrument.MarkDisconnected();
 }
 
 void CThreadDevice::SetNotifyWindow(TWindow window) {
@@ -93,7 +84,7 @@ bool CThreadDevice::IsInstrumentThere() const {
 
 // Nothing is measured, in doubt or missing.
 bool CThreadDevice::IsAtRest() const {
-    return !m_isPolling && TubesInDoubt().empty() && MissingInstruments().empty();
+    return !m_isPolling && m_tubes.Doubts().empty() && MissingInstruments().empty();
 }
 
 std::optional<TDeviceRequest> CThreadDevice::NextRequest() {
@@ -124,7 +115,7 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
-    if (!TubesInDoubt().empty())
+    if (!m_tubes.Doubts().empty())
         SwitchOffAgain();
     const bool isAborted = m_isPolling && m_fault != EDeviceError::None;
     if (m_isPolling)
@@ -145,13 +136,20 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
     }
 }
 
+// These come long before the start, and parts move.
+static bool LeadsToExposure(EDeviceRequest id) {
+    return id == EDeviceRequest::OpenShutter || id == EDeviceRequest::SetFilterCollimator ||
+           id == EDeviceRequest::SetTubeVoltage;
+}
+
 void CThreadDevice::Dispatch(const TDeviceRequest& step) {
     if (m_isInErrorState)
         return;
     if (m_fault == EDeviceError::StatusUnreadable)
-        AbortWithError(EDeviceError::NoConnection);
-    else
-        step.serve();
+        return AbortWithError(EDeviceError::NoConnection);
+    if (LeadsToExposure(step.id))
+        m_instrument.PrepareExposure();
+    step.serve();
 }
 
 // Comes before every request too, so that requests cannot keep the tube on.
@@ -256,61 +254,14 @@ void CThreadDevice::ForgetData() {
 // Every exposure ends here. False: the instrument has not confirmed it; MayTubeBeOn tells whether that matters.
 bool CThreadDevice::EndExposure() {
     m_isPolling = false;
-    const bool isConfirmed = m_instrument.SwitchOffHighVoltage();
-    FollowTube();
-    return isConfirmed;
-}
-
-// Whether a doubt is about this instrument. One that is not known may be any.
-bool CThreadDevice::IsInDoubt(const CUsbDevice& instrument) const {
-    const std::set<std::string> doubts = TubesInDoubt();
-    return doubts.contains("") || doubts.contains(instrument.GetProfile().serial);
-}
-
-void CThreadDevice::SetTubeDoubt(const std::string& serial, bool mayTubeBeOn) {
-    std::set<std::string> doubts = TubesInDoubt();
-    if (mayTubeBeOn) {
-        doubts.insert(serial);
-    } else {
-        doubts.erase("");
-        doubts.erase(serial);
-    }
-    if (mayTubeBeOn)
-        CTubeGuard::TellDoubt(true);
-    ChangeDoubts(std::move(doubts));
-}
-
-void CThreadDevice::ChangeDoubts(std::set<std::string> doubts) {
-    if (doubts.empty())
-        CTubeGuard::TellDoubt(false);
-    if (doubts == TubesInDoubt())
-        return;
-    m_tubesInDoubt.Set(std::move(doubts));
-    Send(m_manager, EDeviceMessage::TubeDoubtChanged);
-}
-
-void CThreadDevice::EndTubeDoubt(const std::string& serial) {
-    const auto end = [this, serial] {
-        std::set<std::string> doubts = TubesInDoubt();
-        doubts.erase(serial);
-        ChangeDoubts(std::move(doubts));
-    };
-    Post(EDeviceRequest::Receipt, end, m_manager);
-}
-
-// After the tube should have gone off.
-void CThreadDevice::FollowTube() {
-    if (m_instrument.MayTubeBeOn() || m_instrument.IsInitialized())
-        SetTubeDoubt(m_instrument.GetProfile().serial, m_instrument.MayTubeBeOn());
+    return m_instrument.SwitchOffHighVoltage();
 }
 
 // Takes one try, through the port that is open.
 void CThreadDevice::SwitchOffAgain() {
-    if (IsInDoubt(m_instrument) && m_instrument.SwitchOffHighVoltage(0s)) {
-        FollowTube();
-    } else if (m_instrument.IsConnected() && m_fault == EDeviceError::StatusUnreadable) {
+    const bool isOff = m_instrument.IsTubeInDoubt() && m_instrument.SwitchOffHighVoltage(0s);
+    if (!isOff && m_instrument.IsConnected() && m_fault == EDeviceError::StatusUnreadable)
         Disconnect();
-    }
 }
 
 void CThreadDevice::Disconnect() {
@@ -318,46 +269,44 @@ void CThreadDevice::Disconnect() {
     Send(m_manager, EDeviceMessage::ConnectionChanged);
 }
 
-std::optional<std::string> CThreadDevice::LastInstrument() const {
-    const THardwareProfile profile = m_instrument.GetProfile();
-    return IsProfileLoaded(profile) ? std::optional(profile.serial) : m_formerInstrument.Get();
+// The one that this device, or else the one before it, was connected to last.
+std::optional<std::string> CThreadDevice::OwnInstrument() const {
+    const std::optional<std::string> serial = m_instrument.Serial();
+    return serial ? serial : m_formerInstrument.Get();
 }
 
 std::set<std::string> CThreadDevice::MissingInstruments() const {
-    std::set<std::string> missing = TubesInDoubt();
-    if (IsInstrumentThere()) {
-        missing.erase("");
-        missing.erase(m_instrument.GetProfile().serial);
-    } else if (const std::optional<std::string> last = LastInstrument()) {
-        missing.insert(*last);
+    std::set<std::string> missing = m_tubes.Doubts();
+    if (const std::optional<std::string> own = OwnInstrument()) {
+        if (IsInstrumentThere())
+            missing.erase(*own);
+        else
+            missing.insert(*own);
     }
     return missing;
 }
 
 void CThreadDevice::LookForInstruments() {
     // It may come back where it was. While its tube may be on, the port stays open for further tries.
-    if (!IsInstrumentThere() && !IsInDoubt(m_instrument))
+    if (!IsInstrumentThere() && !m_instrument.IsTubeInDoubt())
         m_instrument.ClosePort();
     for (const std::filesystem::path& port : m_ports.FindPorts()) {
         if (MissingInstruments().empty())
             return;
-        CUsbDevice found(m_ports, port, m_settings);
-        const std::optional<std::string> serial = found.AskSerial(!TubesInDoubt().empty());
-        const std::set<std::string> doubts = TubesInDoubt();
-        if (!serial)
+        CUsbDevice found(m_ports, port, m_settings, m_tubes);
+        const std::optional<std::string> serial = found.AskSerial(!m_tubes.Doubts().empty());
+        if (!serial || !MissingInstruments().contains(*serial))
             continue;
-        if (!IsInstrumentThere() && LastInstrument().value_or(*serial) == *serial)
+        if (!IsInstrumentThere() && OwnInstrument().value_or(*serial) == *serial)
             ConnectAgain(port);
-        else if ((doubts.contains(*serial) || doubts.contains("")) && found.Initialize())
-            SetTubeDoubt(*serial, found.MayTubeBeOn()); // one that was lost earlier has come back
+        else
+            found.Initialize(); // one that was lost earlier has come back, and is switched off
     }
 }
 
 void CThreadDevice::ConnectAgain(const std::filesystem::path& port) {
     m_instrument.MoveTo(port);
-    const bool isInitialized = m_instrument.Initialize();
-    FollowTube();
-    if (!isInitialized)
+    if (!m_instrument.Initialize())
         return;
     // The first steps of a start that has not heard of the loss are undone, so it must not go on.
     const bool isStarting = !m_isInErrorState && m_notifyWindow != m_manager;

@@ -21,10 +21,10 @@
 // - Both are always served, like RequestCloseShutter and RequestEndDriveTrials. Each that stays unconfirmed is answered
 // by TubeMayBeOn.
 // - After an exposure whose end is unconfirmed the thread tries again, at least every two seconds, until the instrument
-//   is off. Until then TubesInDoubt names it, and it is not started.
+//   is off. Until then the tube is in doubt, and not started.
 //
-// While nothing is to be done the thread notices a pulled cable, looks for the lost instrument on any port, and
-// connects to it again. Others that it meets there are left as they are.
+// While nothing is to be done the thread notices a pulled cable, looks on all ports for its instrument and for those in
+// doubt, and connects to its own again. Others that it meets there are left as they are.
 //
 // A failed request puts the device into its error state, in which the remaining steps of a sequence are dropped
 // without an answer. An open lid or another fault of the instrument is reported without that.
@@ -32,22 +32,15 @@ class CThreadDevice {
   public:
     using TWindow = CMessageReceiver::TAddress; // of a CDeviceListener
 
-    CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName, CSettings settings);
+    CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName, CSettings settings,
+                  CTubeRecord& tubes);
     ~CThreadDevice();
 
-    // On the calling thread, before the first request. Takes over what the former device has lost, or the program when
-    // it ran last.
-    bool InitializeNow(const CThreadDevice* former = nullptr, std::set<std::string> formerDoubts = {});
-    // Ends the thread, switches off, closes the shutter and the port. False: the tube may still be on.
-    bool StopDeviceThread();
-
-    // The serial numbers of the instruments whose tubes could not be switched off; empty for one that is not known.
-    // The manager hears of each change. Only the same instrument ends its doubt, whatever its port is then.
-    std::set<std::string> TubesInDoubt() const { return m_tubesInDoubt.Get(); }
-    // The user knows that this one is off.
-    void EndTubeDoubt(const std::string& serial);
-    // That of the instrument which this device, or else the one before it, was connected to last.
-    std::optional<std::string> LastInstrument() const;
+    // On the calling thread, before the first request. Its instrument is that of the former device until it has found
+    // one itself.
+    bool InitializeNow(const CThreadDevice* former = nullptr);
+    // Ends the thread, switches off, closes the shutter and the port.
+    void StopDeviceThread();
 
     int Index() const { return m_index; }
     // For work on a thread of one's own while no measurement runs, and for what the device knows of the instrument.
@@ -170,14 +163,9 @@ class CThreadDevice {
     void ServeSwitchOff(EDeviceMessage answer);
     bool EndExposure();
 
-    // What follows when the instrument does not confirm that end.
-    bool IsInDoubt(const CUsbDevice& instrument) const;
-    void SetTubeDoubt(const std::string& serial, bool mayTubeBeOn);
-    void ChangeDoubts(std::set<std::string> doubts);
-    void FollowTube();
+    // What follows when the instrument does not confirm that end, or is lost.
     void SwitchOffAgain();
-
-    // The serial numbers of those that were lost; empty for one that is not known.
+    std::optional<std::string> OwnInstrument() const;
     std::set<std::string> MissingInstruments() const;
     void Disconnect();
     void LookForInstruments();
@@ -195,6 +183,7 @@ class CThreadDevice {
     const TWindow m_manager;
     CPortOpener& m_ports;
     const CSettings m_settings;
+    CTubeRecord& m_tubes;
     CUsbDevice m_instrument;
     CRequestQueue m_requests;
 
@@ -203,7 +192,6 @@ class CThreadDevice {
     std::atomic<bool> m_isPolling = false;
     std::atomic<bool> m_isInErrorState = false;
     std::atomic<double> m_progress = 0;
-    CLockedValue<std::set<std::string>> m_tubesInDoubt;
     CLockedValue<std::optional<std::string>> m_formerInstrument;
     CLockedValue<TStopRule> m_stopRule;
     CLockedValue<TChannelSettings> m_channels;

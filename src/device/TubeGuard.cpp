@@ -3,14 +3,12 @@
 #include "cmdlib/port/SerialPort.h"
 #include "device/UsbDevice.h"
 
-#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <cstring>
 #include <optional>
 #include <thread>
 #include <utility>
-#include <vector>
 
 #include <fcntl.h>
 #include <sys/prctl.h>
@@ -19,10 +17,10 @@
 
 using namespace std::chrono_literals;
 
-constexpr int NO_FILE = -1;
+constexpr int NO_FILE = CTubeGuard::NO_PORT;
 constexpr unsigned PATIENCE_SECONDS = 10; // with a program that is to end
 
-enum class ENews : char { TubeMayBeOn, TubeIsOff, TubeInDoubt, DoubtIsOver, OrderlyEnd };
+enum class ENews : char { Port, OrderlyEnd };
 
 // The program's end of the line to its guard.
 static std::atomic<int> s_guard = NO_FILE;
@@ -91,15 +89,9 @@ static void Detach(int line) {
 }
 
 struct TWatched {
-    std::vector<int> doubtful; // ports of tubes that have not confirmed their switch-off
-    int port = NO_FILE;        // of the present instrument, while its tube may be on
+    int port = NO_FILE; // while a tube may be on
     bool isUserTold = false;
 };
-
-static void Close(int file) {
-    if (file != NO_FILE)
-        close(file);
-}
 
 // Returns when the program has ended, however it did.
 static TWatched WatchProgram() {
@@ -108,47 +100,32 @@ static TWatched WatchProgram() {
         TPacket packet;
         if (recvmsg(STDIN_FILENO, &packet.message, 0) <= 0)
             return watched;
-        int port = NO_FILE;
-        if (const cmsghdr* header = CMSG_FIRSTHDR(&packet.message))
-            std::memcpy(&port, CMSG_DATA(header), sizeof(port));
-        switch (packet.news) {
-        case ENews::TubeMayBeOn:
-        case ENews::TubeIsOff:
-            Close(std::exchange(watched.port, port));
-            break;
-        case ENews::TubeInDoubt:
-            if (watched.port != NO_FILE)
-                watched.doubtful.push_back(std::exchange(watched.port, NO_FILE));
-            break;
-        case ENews::DoubtIsOver:
-            std::ranges::for_each(std::exchange(watched.doubtful, {}), Close);
-            break;
-        case ENews::OrderlyEnd:
+        if (packet.news == ENews::OrderlyEnd) {
             watched.isUserTold = true;
-            break;
+            continue;
         }
-        s_mayTubeBeOn = watched.port != NO_FILE || !watched.doubtful.empty();
+        if (watched.port != NO_FILE)
+            close(std::exchange(watched.port, NO_FILE));
+        if (const cmsghdr* header = CMSG_FIRSTHDR(&packet.message))
+            std::memcpy(&watched.port, CMSG_DATA(header), sizeof(watched.port));
+        s_mayTubeBeOn = watched.port != NO_FILE;
     }
 }
 
-enum class EOutcome { TubeIsOff, Unconfirmed, PortIsGone, PortIsTaken };
-
-static EOutcome TryToSwitchOff(int file) {
-    const TResult<std::shared_ptr<CSerialPort>> port = CSerialPort::TakeOver(dup(file));
-    if (!port)
-        return port.Error().code == ERROR_IN_USE ? EOutcome::PortIsTaken : EOutcome::PortIsGone;
+// False: the instrument does not confirm it.
+static bool TryToSwitchOff(const std::shared_ptr<CSerialPort>& port) {
     CWyvUSBApp instrument;
     for (const int rate : CDevicePort::RATES) {
-        (void)(*port)->SetRate(rate);
-        instrument.SetHandleToUSB(*port);
+        (void)port->SetRate(rate);
+        instrument.SetHandleToUSB(port);
         if (!instrument.DeviceStop())
             continue;
         const std::optional<TSpraxCoreState> state = instrument.GET_STATE();
         const std::optional<bool> isOn =
-            state ? (state->status & STATUS_HIGH_VOLTAGE) != 0 : IsClockRunning(instrument, **port);
-        return isOn == false ? EOutcome::TubeIsOff : EOutcome::Unconfirmed;
+            state ? (state->status & STATUS_HIGH_VOLTAGE) != 0 : IsClockRunning(instrument, *port);
+        return isOn == false;
     }
-    return EOutcome::Unconfirmed;
+    return false;
 }
 
 static void WarnBeside(const std::function<void()>& warn) {
@@ -161,25 +138,26 @@ static void WarnBeside(const std::function<void()>& warn) {
     _exit(EXIT_SUCCESS);
 }
 
-// Until each instrument confirms it, or another program has connected to it: that one has switched the tube off.
+// Until the instrument confirms it, or its cable is pulled.
 static void SwitchOff(TWatched watched, const std::function<void()>& warn) {
     constexpr auto PAUSE = 1s;
-    constexpr auto LONGEST_DOUBT = 60s;
+    constexpr auto LONGEST_DOUBT = 10s;
     const auto start = std::chrono::steady_clock::now();
-    std::vector<int> ports = std::move(watched.doubtful);
-    if (watched.port != NO_FILE)
-        ports.push_back(watched.port);
-    for (;;) {
-        bool isOneGone = false;
-        std::erase_if(ports, [&](int port) {
-            const EOutcome outcome = TryToSwitchOff(port);
-            isOneGone |= outcome == EOutcome::PortIsGone;
-            return outcome != EOutcome::Unconfirmed;
-        });
-        const bool isLate = !ports.empty() && std::chrono::steady_clock::now() - start >= LONGEST_DOUBT;
-        if ((isOneGone || isLate) && !std::exchange(watched.isUserTold, true))
+    std::shared_ptr<CSerialPort> port; // stays open, so that no other program comes between two tries
+    while (watched.port != NO_FILE) {
+        bool isReachable = true;
+        if (!port) {
+            const TResult<std::shared_ptr<CSerialPort>> taken = CSerialPort::TakeOver(dup(watched.port));
+            isReachable = taken || taken.Error().code == ERROR_IN_USE;
+            port = taken ? *taken : nullptr;
+        }
+        isReachable &= !port || port->IsAttached();
+        if (isReachable && port && TryToSwitchOff(port))
+            return;
+        const bool isLate = std::chrono::steady_clock::now() - start >= LONGEST_DOUBT;
+        if ((!isReachable || isLate) && !std::exchange(watched.isUserTold, true))
             WarnBeside(warn);
-        if (ports.empty())
+        if (!isReachable)
             return;
         std::this_thread::sleep_for(PAUSE);
     }
@@ -208,12 +186,7 @@ CTubeGuard::~CTubeGuard() {
     Send(ENews::OrderlyEnd);
 }
 
-void CTubeGuard::Tell(bool mayTubeBeOn, int port) {
+void CTubeGuard::Tell(int port) {
     if (s_guard != NO_FILE)
-        Send(mayTubeBeOn ? ENews::TubeMayBeOn : ENews::TubeIsOff, mayTubeBeOn ? port : NO_FILE);
-}
-
-void CTubeGuard::TellDoubt(bool isInDoubt) {
-    if (s_guard != NO_FILE)
-        Send(isInDoubt ? ENews::TubeInDoubt : ENews::DoubtIsOver);
+        Send(ENews::Port, port);
 }

@@ -7,25 +7,22 @@
 // that can still act.
 //
 // While a tube may be on, the guard shares the open port: at the end of a session the user may lose the right to open
-// it. Otherwise it has nothing open but its line to the program, and it belongs to no terminal.
+// it. Otherwise it has nothing open but its line to the program, and it belongs to no terminal. After the program's end
+// it keeps the port to itself until the instrument has confirmed that the tube is off.
 //
 // The end of a session ends both processes. So a guard that is told to end while the tube may be on asks the program to
 // end too, and kills it after ten seconds if the tube is still not off.
 class CTubeGuard {
   public:
     // Starts the guard. Call it first in main, before there are threads and windows. When the instrument has confirmed
-    // nothing for a minute, or cannot be reached, `warn` tells the user, in a process of its own.
+    // nothing for ten seconds, or cannot be reached, `warn` tells the user, in a process of its own.
     explicit CTubeGuard(std::function<void()> warn);
     // The program ends in order: it has told the user if the tube may be on, and the guard only goes on trying.
     ~CTubeGuard();
     CTubeGuard(const CTubeGuard&) = delete;
     CTubeGuard& operator=(const CTubeGuard&) = delete;
 
-    // These tell the guard, if there is one. Any thread may call.
-    //
-    // Whether the tube of the present instrument may be on, and the open file of its port.
-    static void Tell(bool mayTubeBeOn, int port);
-    // The instrument has not confirmed its switch-off and may be lost: the guard remembers it beside the next one,
-    // until the doubt is over.
-    static void TellDoubt(bool isInDoubt);
+    // The open file of the port behind which a tube may be on. Tells the guard, if there is one; any thread may call.
+    static void Tell(int port);
+    static constexpr int NO_PORT = -1;
 };

@@ -21,9 +21,14 @@ int ParseGeneration(std::string_view identification) {
     return begin == text.npos ? 1 : ParseInt(text.substr(begin, text.find(' ', begin) - begin)).value_or(1);
 }
 
-CUsbDevice::CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings)
-    : m_ports(ports), m_settings(std::move(settings)), m_isConnected(!portName.empty()) {
+CUsbDevice::CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings, CTubeRecord& tubes)
+    : m_ports(ports), m_settings(std::move(settings)), m_tubes(tubes), m_isConnected(!portName.empty()) {
     m_portName.Set(std::move(portName));
+}
+
+std::optional<std::string> CUsbDevice::Serial() const {
+    const THardwareProfile profile = GetProfile();
+    return IsProfileLoaded(profile) ? std::optional(profile.serial) : std::nullopt;
 }
 
 bool CUsbDevice::IsAttached() const {
@@ -53,6 +58,8 @@ std::string CUsbDevice::PortProblem() const {
 }
 
 void CUsbDevice::ClosePort() {
+    if (const std::optional<std::string> serial = Serial())
+        m_tubes.SetUnconfirmed(*serial); // unless it was switched off before
     m_isInitialized = false;
     m_library.SetHandleToUSB(nullptr);
     m_port.Set(nullptr);
@@ -112,7 +119,8 @@ bool CUsbDevice::Initialize() {
     m_isInitialized = true;
 
     // A program that has died may have left anything. Only now is it known how this instrument tells what is on.
-    SetTubeDoubt(true);
+    if (IsTubeOn() != false)
+        SetTubeOn();
     m_mayShutterBeOpen = traits.hasShutter;
     MakeSafe();
     return true;
@@ -162,7 +170,7 @@ bool CUsbDevice::ProbeCommands(TInstrumentTraits& traits) {
     };
 
     // Before anything that can fail: a program that was killed leaves the tube on.
-    SetTubeDoubt(!m_library.DeviceStop());
+    m_library.DeviceStop();
     if (traits.generation >= 2) {
         const std::optional<uint8_t> firmware = m_library.GetFirmwareVersion();
         if (!firmware)

@@ -1,7 +1,6 @@
 #include "device/UsbDevice.h"
 
 #include "device/Ids.h"
-#include "device/TubeGuard.h"
 
 #include <algorithm>
 
@@ -57,9 +56,8 @@ std::optional<TDeviceStatus> CUsbDevice::ReadStatusWord(const TInstrumentTraits&
         .realTime = state->realTime,
         .liveTime = state->liveTime,
     };
-    // Whoever has switched it on.
-    if (*status.isHighVoltageOn)
-        SetTubeDoubt(true);
+    if (*status.isHighVoltageOn && !MayTubeBeOn()) // whoever has switched it on
+        SetTubeOn();
     return status;
 }
 
@@ -147,20 +145,35 @@ bool CUsbDevice::StartAcquisition() {
     const auto line = m_library.LockLine();
     if (!m_isInitialized)
         return false;
-    SetTubeDoubt(true);
+    SetTubeOn();
     return m_library.DeviceStart();
 }
 
-void CUsbDevice::SetTubeDoubt(bool mayTubeBeOn) {
-    const bool wasInDoubt = m_mayTubeBeOn.exchange(mayTubeBeOn);
+bool CUsbDevice::MayTubeBeOn() const {
+    const std::optional<std::string> serial = Serial();
+    return serial && m_tubes.MayBeOn(*serial);
+}
+
+bool CUsbDevice::IsTubeInDoubt() const {
+    const std::optional<std::string> serial = Serial();
+    return serial && m_tubes.Doubts().contains(*serial);
+}
+
+void CUsbDevice::PrepareExposure() {
+    if (const std::optional<std::string> serial = Serial())
+        m_tubes.Prepare(*serial);
+}
+
+void CUsbDevice::SetTubeOn() {
     const std::shared_ptr<CDevicePort> port = m_port.Get();
-    if (port && (!mayTubeBeOn || !wasInDoubt))
-        CTubeGuard::Tell(mayTubeBeOn, port->File());
+    if (const std::optional<std::string> serial = Serial(); serial && port)
+        m_tubes.SetOn(*serial, port->File());
 }
 
 bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
     constexpr auto PAUSE = 100ms;
-    if (!m_port.Get())
+    const std::optional<std::string> serial = Serial();
+    if (!serial || !m_port.Get())
         return false;
     ForcedCapacitorDischarge();
     const CInstrumentPort::TTime start = Now();
@@ -169,14 +182,17 @@ bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
         const bool isAccepted = m_library.DeviceStop();
         const std::optional<bool> isOn = IsTubeOn();
         // Nothing comes through a port whose cable was pulled, and the instrument may have another one already.
-        const bool isLastTry = !m_mayTubeBeOn || !IsAttached() || Since(start) >= patience;
+        const bool wasNeverOn = !MayTubeBeOn();
+        const bool isLastTry = wasNeverOn || !IsAttached() || Since(start) >= patience;
         // A tube that is just starting may not show yet, so without the instrument's word this counts only in the end.
         if (isOn == false && (isAccepted || isLastTry)) {
-            SetTubeDoubt(false);
+            m_tubes.SetOff(*serial);
             return true;
         }
-        if (isLastTry)
-            return isAccepted && !m_mayTubeBeOn;
+        if (isLastTry) {
+            m_tubes.SetUnconfirmed(*serial);
+            return isAccepted && wasNeverOn;
+        }
         line.unlock();
         Pause(PAUSE);
     }
@@ -187,8 +203,8 @@ std::optional<bool> CUsbDevice::IsTubeOn() {
     const std::shared_ptr<CDevicePort> port = m_port.Get();
     if (!isOn && port)
         isOn = IsClockRunning(m_library, *port);
-    if (isOn == true)
-        SetTubeDoubt(true); // whoever has switched it on
+    if (isOn == true && !MayTubeBeOn()) // whoever has switched it on
+        SetTubeOn();
     return isOn;
 }
 
@@ -222,13 +238,12 @@ void CUsbDevice::ForcedCapacitorDischarge() {
     Pause(discharge.time - Since(start));
 }
 
-bool CUsbDevice::MakeSafe() {
-    if (m_mayTubeBeOn)
+void CUsbDevice::MakeSafe() {
+    if (MayTubeBeOn())
         SwitchOffHighVoltage();
     if (m_mayShutterBeOpen && m_library.SetShutter(false))
         m_mayShutterBeOpen = false;
     EndDriveTrials(EDriveTrials::TakeBack);
-    return !m_mayTubeBeOn;
 }
 
 bool CUsbDevice::SetChannels(const TChannelSettings& channels) {

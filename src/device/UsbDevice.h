@@ -7,6 +7,7 @@
 #include "device/DppSettings.h"
 #include "device/LockedValue.h"
 #include "device/TestValues.h"
+#include "device/TubeRecord.h"
 #include "platform/Settings.h"
 #include "profile/HardwareProfile.h"
 
@@ -44,7 +45,7 @@ class CUsbDevice {
     static constexpr int MAX_CHANNELS = CSpectrumCounters::CHANNELS;
 
     // Does not open the port; an empty name means that no instrument was found. The settings are the program's.
-    CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings);
+    CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings, CTubeRecord& tubes);
 
     // Opens the port, finds its rate, stops the tube and learns what the instrument is. Nothing changes for one that
     // is initialised and answers. After a failure the port is closed.
@@ -69,6 +70,7 @@ class CUsbDevice {
     std::string PortProblem() const; // why the port did not open; else empty
     TInstrumentTraits Traits() const { return m_traits.Get(); }
     THardwareProfile GetProfile() const { return m_profile.Get(); } // not loaded before the first Initialize
+    std::optional<std::string> Serial() const;                      // none before that
     bool SupportsSettingsSlots() const;
 
     // Asks twice, a moment apart: how a connection finds out whether the instrument knows a command.
@@ -114,11 +116,16 @@ class CUsbDevice {
     // Ends both, trying for so long. True only when the instrument confirms it: a reply to the command is not
     // enough for a tube that may be on, its status or its clock must tell the same.
     bool SwitchOffHighVoltage(std::chrono::milliseconds patience = std::chrono::seconds(2));
-    // From a start until a confirmed switch-off.
-    bool MayTubeBeOn() const { return m_mayTubeBeOn; }
+    // What the record knows of this instrument.
+    bool MayTubeBeOn() const;
+    bool IsTubeInDoubt() const;
+    // Before a start, while there is time.
+    void PrepareExposure();
     // Switches off and closes the shutter, unless that is known to be so, and takes back what was tried with the
-    // collimator drive. False: the tube may still be on.
-    bool MakeSafe();
+    // collimator drive.
+    void MakeSafe();
+    // The instrument has not confirmed that it is closed.
+    bool MayShutterBeOpen() const { return m_mayShutterBeOpen; }
 
     // The spectrum. The cuts count in its own channels, of which there are 1 to MAX_CHANNELS.
     bool SetChannels(const TChannelSettings& channels);
@@ -177,7 +184,7 @@ class CUsbDevice {
 
     std::optional<TDeviceStatus> ReadStatusWord(const TInstrumentTraits& traits);
     std::optional<TDeviceStatus> ReadOldStatus();
-    void SetTubeDoubt(bool mayTubeBeOn);
+    void SetTubeOn();
     void ForcedCapacitorDischarge();
     std::optional<bool> IsTubeOn(); // none: it cannot be found out
     std::optional<bool> ReadHighVoltageBit();
@@ -194,6 +201,7 @@ class CUsbDevice {
 
     CPortOpener& m_ports;
     const CSettings m_settings;
+    CTubeRecord& m_tubes;
     CWyvUSBApp m_library;
 
     CLockedValue<std::filesystem::path> m_portName;
@@ -204,7 +212,6 @@ class CUsbDevice {
     CLockedValue<TDischarge> m_discharge;
     std::atomic<bool> m_isConnected;
     std::atomic<bool> m_isInitialized = false;
-    std::atomic<bool> m_mayTubeBeOn = false;
     std::atomic<bool> m_mayShutterBeOpen = false;
     std::atomic<double> m_voltage = 0;
     std::atomic<double> m_current = 0;

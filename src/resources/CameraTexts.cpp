@@ -50,7 +50,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_XRAYS_NOT_ON, "The X-rays are not on, or too few of them reach the detector. Check that the lid is closed and "
                        "that a sample lies in the beam."},
     {IDS_GEOMETRY_EXPOSES, "X-rays on, calibrating"},
-    {IDS_SHUTTER_MAY_BE_OPEN, "The X-rays are off, but the instrument does not confirm that its shutter is closed."},
 
     {IDS_DRIVE_COLUMNS, "Collimator|Start position|Result|"},
     {IDS_NO_COLLIMATOR_CHANGER, "This instrument has no collimator changer."},

@@ -12,6 +12,12 @@ static constexpr TTextResource TEXTS[] = {
                                "When the program last ended, this instrument had not confirmed that its tube is off, "
                                "and now it is not found. The program goes on looking for it.\n\n"
                                "Have you switched it off?"},
+    {IDS_DEVICE_ENDS_IN_DOUBT,
+     "X-rays may still be on; switch off at the instrument.\n"
+     "The program ends, and the instrument has not confirmed that its tube is off. Check its cable and its power "
+     "supply. The program goes on trying until you close this message. Its next start looks for the instrument first."},
+    {IDS_DEVICE_SHUTTER_MAY_BE_OPEN,
+     "The X-rays are off, but the instrument does not confirm that its shutter is closed."},
     {IDS_DEVICE_CONNECTING, "Connecting to the instrument…"},
     {IDS_DEVICE_PORT, "USB port %d"},
     {IDS_DEVICE_NOT_CONNECTED, "not connected"},

@@ -2,6 +2,7 @@
 
 #include "device/DeviceManager.h"
 #include "device/Ids.h"
+#include "device/TubeGuard.h"
 #include "platform/Files.h"
 #include "simulator/SimulatedInstrument.h"
 #include "support/TestServices.h"
@@ -38,6 +39,7 @@ class CDeviceManagerTest : public testing::Test {
     CTestWait m_wait;
     CDeviceManager m_manager{m_services, m_instrument, m_wait};
     const std::vector<std::string> WARNING{LoadText(TextOf(EDeviceError::TubeMayBeOn))};
+    const std::vector<std::string> LAST_WARNING{LoadText(IDS_DEVICE_ENDS_IN_DOUBT)};
 };
 
 TEST_F(CDeviceManagerTest, TheProfileIsTheInstrumentsElseTheLastOnesElseTheDefault) {
@@ -128,6 +130,20 @@ TEST_F(CDeviceManagerTest, AnotherInstrumentDoesNotEndTheDoubt) {
     EXPECT_EQ(Caption(), "Default instrument (USB port 0); SIM-desktop: X-RAYS MAY BE ON");
     EXPECT_EQ(Told(), WARNING);
     m_manager.ReleaseDevices();
+    EXPECT_EQ(Told(), LAST_WARNING);
+}
+
+TEST_F(CDeviceManagerTest, AnotherInstrumentDoesNotEndTheDoubtAboutOneWithoutANumber) {
+    m_instrument.Control("memory empty");
+    SwitchOn();
+    THardwareProfile other = m_manager.GetProfile();
+    other.serial = "SECOND";
+    ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(other)); // it answers as this one next time
+    m_instrument.Control("unplug");
+    m_manager.StartDevice();
+    m_instrument.Control("plug");
+    m_manager.StartDevice();
+    EXPECT_EQ(Caption(), "SECOND (USB port 0); Default instrument: X-RAYS MAY BE ON");
     EXPECT_EQ(Told(), WARNING);
 }
 
@@ -159,7 +175,7 @@ TEST_F(CDeviceManagerTest, EachInstrumentEndsItsOwnDoubt) {
         EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SECOND (not connected): X-RAYS MAY BE ON"; }));
         EXPECT_EQ(Told(), WARNING);
         m_manager.ReleaseDevices();
-        EXPECT_EQ(Told(), WARNING);
+        EXPECT_EQ(Told(), LAST_WARNING);
     }
 }
 
@@ -185,6 +201,27 @@ struct TTwoInstruments final : CPortOpener {
     bool isOtherAttached = false;
 };
 
+static void ExpectOnlyAsked(const CTestInstrument& other, bool mayBeStopped) {
+    EXPECT_GT(other.CountCommands(CMD_ID), 0);
+    for (const CTestInstrument::TCommandSeen& command : other.Commands())
+        EXPECT_TRUE(command.code == CMD_ID.code || command.code == CMD_MEMORY_BLOCKS.code ||
+                    command.code == CMD_READ_MEMORY.code || (mayBeStopped && command.code == CMD_STOP.code))
+            << int{command.code};
+}
+
+TEST_F(CDeviceManagerTest, TheEndConnectsToNoInstrumentButTheLostOne) {
+    CTestInstrument other({"--model", "camera"});
+    TTwoInstruments ports(m_instrument, other);
+    CDeviceManager manager(m_services, ports, m_wait);
+    manager.StartDevice();
+    ASSERT_TRUE(manager.GetDevice()->Instrument().StartAcquisition());
+    m_instrument.Control("unplug");
+    ports.isOtherAttached = true;
+    manager.ReleaseDevices();
+    EXPECT_EQ(Told(), LAST_WARNING);
+    ExpectOnlyAsked(other, true);
+}
+
 TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
     CTestInstrument other({"--model", "camera"});
     TTwoInstruments ports(m_instrument, other);
@@ -196,7 +233,8 @@ TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
         ASSERT_EQ(Caption(), "SIM-desktop (USB port 2)");
         ASSERT_TRUE(!isTubeOn || manager.GetDevice()->Instrument().StartAcquisition());
         // Somebody measures with the other one.
-        CUsbDevice user(other, other.FindPort(), m_services.Settings());
+        CTubeRecord tubes(m_services.Settings());
+        CUsbDevice user(other, other.FindPort(), m_services.Settings(), tubes);
         ASSERT_TRUE(user.Initialize() && user.StartAcquisition());
         user.ClosePort();
         ports.isOtherAttached = true;
@@ -211,11 +249,7 @@ TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
         ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (USB port 2)"; }));
         EXPECT_FALSE(m_instrument.IsTubeOn());
 
-        EXPECT_GT(other.CountCommands(CMD_ID), 0);
-        for (const CTestInstrument::TCommandSeen& command : other.Commands())
-            EXPECT_TRUE(command.code == CMD_ID.code || command.code == CMD_MEMORY_BLOCKS.code ||
-                        command.code == CMD_READ_MEMORY.code || (isTubeOn && command.code == CMD_STOP.code))
-                << int{command.code};
+        ExpectOnlyAsked(other, isTubeOn);
         Told();
     }
 }
@@ -233,16 +267,14 @@ TEST_F(CDeviceManagerTest, TheNextStartLooksForATubeInDoubtFirst) {
     ASSERT_TRUE(manager->GetDevice()->Instrument().StartAcquisition());
     m_instrument.Control("unplug");
     manager->ReleaseDevices();
-    EXPECT_EQ(Told(), WARNING);
+    EXPECT_EQ(Told(), LAST_WARNING);
     ports.isOtherAttached = true;
 
     // It is still not there. The user does not know, or has switched it off.
     const std::string doubt = "SIM-camera (USB port 1); SIM-desktop: X-RAYS MAY BE ON";
     m_services.Questions().answers = {{IDS_DEVICE_LEFT_IN_DOUBT, {EAnswer::No, EAnswer::Yes}}};
     start(doubt)->ReleaseDevices();
-    EXPECT_EQ(Told(), WARNING);
-    const CSettings remembered = Devices();
-    const std::string serials = remembered.GetText("", "Tubes in Doubt");
+    EXPECT_EQ(Told(), LAST_WARNING);
     manager = start(doubt);
     EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-camera (USB port 1)"; }));
     manager->ReleaseDevices();
@@ -251,7 +283,7 @@ TEST_F(CDeviceManagerTest, TheNextStartLooksForATubeInDoubtFirst) {
 
     m_instrument.Control("plug");
     ASSERT_TRUE(m_instrument.IsTubeOn());
-    ASSERT_TRUE(Devices().SetText("", "Tubes in Doubt", serials));
+    CTubeRecord(m_services.Settings()).SetOn("SIM-desktop", CTubeGuard::NO_PORT); // then that program was killed
     start("SIM-desktop (USB port 2)")->ReleaseDevices();
     EXPECT_FALSE(m_instrument.IsTubeOn());
     start("SIM-camera (USB port 1)")->ReleaseDevices();
@@ -259,11 +291,11 @@ TEST_F(CDeviceManagerTest, TheNextStartLooksForATubeInDoubtFirst) {
 
 TEST_F(CDeviceManagerTest, TheUserEndsOnlyTheDoubtThatWasAskedFor) {
     m_instrument.Control("unplug");
-    ASSERT_TRUE(Devices().SetText("", "Tubes in Doubt", "\nSIM-lost")); // the first is not known
+    for (const char* lost : {"SIM-1", "SIM-2"})
+        CTubeRecord(m_services.Settings()).SetOn(lost, CTubeGuard::NO_PORT); // then the program was killed
     m_services.Questions().answers = {{IDS_DEVICE_LEFT_IN_DOUBT, {EAnswer::No, EAnswer::Yes}}};
-    m_manager.StartDevice();
-    EXPECT_TRUE(
-        m_instrument.RunUntil([&] { return m_manager.GetDevice()->TubesInDoubt() == std::set<std::string>{""}; }));
+    CDeviceManager(m_services, m_instrument, m_wait).StartDevice();
+    EXPECT_EQ(CTubeRecord(m_services.Settings()).Doubts(), std::set<std::string>{"SIM-1"});
 }
 
 TEST_F(CDeviceManagerTest, ALostInstrumentIsSwitchedOffWhileAWindowAsksTheNextOne) {
@@ -309,7 +341,8 @@ TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {
 }
 
 TEST_F(CDeviceManagerTest, ARestartOrTheEndSwitchesOffOrWarns) {
-    for (const auto end : {&CDeviceManager::StartDevice, &CDeviceManager::ReleaseDevices}) {
+    for (const auto& [end, warning] :
+         {std::pair{&CDeviceManager::StartDevice, WARNING}, {&CDeviceManager::ReleaseDevices, LAST_WARNING}}) {
         for (const std::string fault : {"mend", "spoil lost all 04", "spoil lost all"}) {
             SCOPED_TRACE(fault);
             m_instrument.Control("mend");
@@ -321,7 +354,7 @@ TEST_F(CDeviceManagerTest, ARestartOrTheEndSwitchesOffOrWarns) {
             m_instrument.Control(fault);
             (m_manager.*end)();
             EXPECT_EQ(m_instrument.IsTubeOn(), fault != "mend");
-            EXPECT_EQ(Told(), fault != "mend" ? WARNING : std::vector<std::string>());
+            EXPECT_EQ(Told(), fault != "mend" ? warning : std::vector<std::string>());
         }
     }
 }
@@ -339,7 +372,7 @@ TEST_F(CDeviceManagerTest, TheEndWarnsOfATubeThatWasLostBeforeAVainConnection) {
         }
         m_manager.ReleaseDevices();
         EXPECT_EQ(m_instrument.IsTubeOn(), !isFoundAtLast);
-        EXPECT_EQ(Told(), isFoundAtLast ? std::vector<std::string>() : WARNING);
+        EXPECT_EQ(Told(), isFoundAtLast ? std::vector<std::string>() : LAST_WARNING);
     }
 }
 
@@ -350,7 +383,7 @@ TEST_F(CDeviceManagerTest, TheWarningAtTheEndCanWaitUntilAllIsSaved) {
     m_manager.SwitchOff();
     EXPECT_TRUE(Told().empty());
     m_manager.ReleaseDevices();
-    EXPECT_EQ(Told(), WARNING);
+    EXPECT_EQ(Told(), LAST_WARNING);
 }
 
 TEST_F(CDeviceManagerTest, AnInstrumentThatIsSwitchedOnLaterBringsItsProfileBeforeTheAnswer) {

@@ -40,7 +40,8 @@ constexpr TStabilizationRequest USUAL_STABILIZATION{
 // A device on a simulated instrument, and the steps of a measurement. They end at the first error and tidy nothing up.
 struct TDeviceRig {
     TDeviceRig(const CSettings& settings, std::initializer_list<const char*> options = {})
-        : instrument(options), device(7, manager.Address(), instrument, instrument.FindPort(), settings) {
+        : instrument(options), tubes(settings),
+          device(7, manager.Address(), instrument, instrument.FindPort(), settings, tubes) {
         device.SetNotifyWindow(window.Address());
         EXPECT_TRUE(device.InitializeNow());
     }
@@ -99,6 +100,7 @@ struct TDeviceRig {
     CTestInstrument instrument;
     CRecorder manager;
     CRecorder window;
+    CTubeRecord tubes;
     CThreadDevice device;
     TDeviceNotification last{};
 
@@ -111,4 +113,5 @@ class CDeviceTest : public testing::Test {
     CSettings& Settings() { return m_application.Settings(); }
 
     CTestApplication m_application{WyvRes()};
+    CTubeRecord m_tubes{Settings()};
 };

@@ -129,6 +129,26 @@ TEST_F(CSwitchOff, OnlyAStopThatTheInstrumentConfirmsCounts) {
     }
 }
 
+// So the next start of the program knows what was left on, whatever has ended this one.
+TEST_F(CSwitchOff, TheSettingsNameAnInstrumentFromBeforeItsStartUntilItIsOff) {
+    using TSerials = std::set<std::string>;
+    const auto left = [this] { return CTubeRecord(Settings()).Doubts(); };
+    TDeviceRig rig(Settings());
+    TSerials atStart;
+    rig.instrument.AtCommand(CMD_START.code, [&](auto) { atStart = left(); });
+    ASSERT_TRUE(rig.Measure());
+    EXPECT_EQ(atStart, TSerials{"SIM-desktop"});
+    EXPECT_EQ(left(), TSerials{"SIM-desktop"});
+    ASSERT_TRUE(rig.Stop());
+    EXPECT_EQ(left(), TSerials{});
+
+    // Nor is a tube in doubt that was not started after all.
+    ASSERT_TRUE(rig.Prepare());
+    rig.instrument.Control("unplug");
+    rig.device.StopDeviceThread();
+    EXPECT_EQ(left(), TSerials{});
+}
+
 // The windows were frozen for a while, and the cable was out.
 TEST_F(CSwitchOff, AStartDoesNotGoOnWithAnInstrumentThatWasAwayBetweenItsSteps) {
     TDeviceRig rig(Settings());
@@ -276,7 +296,7 @@ TEST_F(CSwitchOff, TheEndOfTheDeviceStopsAllThatRuns) {
     TDeviceRig rig(Settings());
     ASSERT_TRUE(rig.Step(SpinnerOn, &CThreadDevice::RequestSpinnerOn, 50) && rig.Measure());
     rig.device.RequestStabilize(USUAL_STABILIZATION);
-    EXPECT_TRUE(rig.device.StopDeviceThread());
+    rig.device.StopDeviceThread();
     const TInstrumentState state = rig.instrument.State();
     EXPECT_FALSE(state.isTubeOn || state.isShutterOpen || state.isSpinning || rig.instrument.IsPortOpen());
 
@@ -291,7 +311,8 @@ TEST_F(CSwitchOff, NobodyIsWarnedOfATubeThatWasNeverOn) {
     EXPECT_TRUE(rig.Step(Stopped, &CThreadDevice::RequestStop));
     EXPECT_FALSE(rig.Step(BufferCleared, &CThreadDevice::RequestClearBuffer));
     EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::NoConnection});
-    EXPECT_TRUE(rig.device.StopDeviceThread());
+    rig.device.StopDeviceThread();
+    EXPECT_TRUE(rig.tubes.Doubts().empty());
 }
 
 TEST_F(CSwitchOff, ARefusedStopWithTheTubeKnownToBeOffIsNoWarningOfXrays) {

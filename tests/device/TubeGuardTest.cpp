@@ -25,41 +25,6 @@ struct TGuarded {
 
 using CTubeGuardTest = CDeviceTest;
 
-TEST_F(CTubeGuardTest, RemembersALostInstrumentBesideTheNextOne) {
-    prctl(PR_SET_CHILD_SUBREAPER, 1);
-    const CTemporaryFolder folder;
-    CSimulatedInstrument lost;
-    CSimulatedInstrument next({"--model", "camera"});
-    const pid_t program = fork();
-    if (program == 0) {
-        const CTubeGuard guard([&] { std::ofstream(folder / "told") << "yes"; });
-        CSerialPortOpener ports;
-        CThreadDevice first(0, 0, ports, lost.Port(), Settings());
-        CThreadDevice second(1, 0, ports, next.Port(), Settings());
-        first.InitializeNow();
-        first.Instrument().StartAcquisition();
-        while (first.Instrument().ReadStatus()) {
-        }
-        first.StopDeviceThread();
-        if (!second.InitializeNow(&first))
-            _exit(EXIT_FAILURE);
-        std::ofstream(folder / "connected") << "yes";
-        pause();
-    }
-    while (!lost.IsTubeOn())
-        ASSERT_EQ(waitpid(program, nullptr, WNOHANG), 0);
-    lost.Control("unplug");
-    while (!std::filesystem::exists(folder / "connected"))
-        ASSERT_EQ(waitpid(program, nullptr, WNOHANG), 0);
-    const pid_t guard = AwaitChild(program, "tube guard");
-    kill(program, SIGKILL);
-    waitpid(program, nullptr, 0);
-    waitpid(guard, nullptr, 0);
-    while (const pid_t teller = FindChild(getpid(), "tube guard"))
-        waitpid(teller, nullptr, 0);
-    EXPECT_TRUE(std::filesystem::exists(folder / "told"));
-}
-
 TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
     prctl(PR_SET_CHILD_SUBREAPER, 1); // the guard becomes a child of this process when its program has gone
     const struct {
@@ -100,17 +65,16 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
          },
          false,
          false},
-        {"killed, and another program connects to an instrument that does not obey",
+        {"killed while the instrument is silent, and started again at once",
          {},
          [](auto& guarded) {
-             guarded.instrument.Control("spoil lost all 04");
+             guarded.instrument.Control("spoil lost 20 any");
              guarded.Kill();
-             TResult<std::shared_ptr<CSerialPort>> port = CSerialPort::Open(guarded.instrument.Port());
-             while (!port)
-                 port = CSerialPort::Open(guarded.instrument.Port());
-             waitpid(guarded.guard, nullptr, 0);
+             while (!CSerialPort::Open(guarded.instrument.Port())) {
+             }
+             EXPECT_FALSE(guarded.instrument.IsTubeOn());
          },
-         false,
+         true,
          false},
 #ifndef __SANITIZE_THREAD__ // which keeps a signal back until the guard's call returns
         {"frozen at the end of the session",
@@ -118,7 +82,6 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
          [](auto& guarded) {
              kill(guarded.program, SIGSTOP);
              kill(guarded.guard, SIGTERM);
-             kill(guarded.guard, SIGALRM); // its patience is over
              waitpid(guarded.program, nullptr, 0);
          },
          true,
@@ -135,7 +98,7 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
             {
                 const CTubeGuard guard([&] { std::ofstream(folder / "told") << "yes"; });
                 CSerialPortOpener ports;
-                CUsbDevice device(ports, instrument.Port(), Settings());
+                CUsbDevice device(ports, instrument.Port(), Settings(), m_tubes);
                 if (device.Initialize() && device.StartAcquisition())
                     pause();
             }

@@ -359,7 +359,7 @@ TEST(Exposure, TellsTheUserWhatItCannotSwitchOff) {
             program.Instrument().Control(isTube ? "spoil ignored all 04" : "stuck shutter");
         }
         EXPECT_EQ(TakeMessages(program), std::vector{isTube ? GetDeviceErrorText(EDeviceError::TubeMayBeOn)
-                                                            : LoadText(IDS_SHUTTER_MAY_BE_OPEN)});
+                                                            : LoadText(IDS_DEVICE_SHUTTER_MAY_BE_OPEN)});
         EXPECT_EQ(program.Instrument().IsTubeOn(), isTube);
         EXPECT_TRUE(isTube || program.Instrument().IsShutterOpen());
     }

@@ -4,7 +4,6 @@
 #include "camera/VideoSystem.h"
 #include "cmdlib/port/DevicePort.h"
 #include "common/Ids.h"
-#include "device/DeviceManager.h"
 #include "device/EmergencyStop.h"
 #include "device/TubeGuard.h"
 #include "platform/ui/Application.h"
@@ -24,7 +23,6 @@
 static void WarnOfXrays(int argc, char** argv) {
     const std::string text = LoadText(IDS_ENDED_WITH_TUBE_IN_DOUBT);
     syslog(LOG_EMERG, "%s", text.c_str());
-    RememberTubeInDoubt(CSettings());
     const QApplication qt(argc, argv);
     const CApplication application(WyvRes(), CSettings());
     Application().Questions().Tell({0, {text}, EIcon::Stop});
@@ -45,7 +43,10 @@ static int Run(const TCommandLine& commandLine, CSingleInstance& instance) {
         QApplication::exit(); // it cancels the open dialogs too
         wyv.EndWithoutQuestions();
     });
-    QObject::connect(&endRequests, &CEndRequests::DisplayLost, &wyv, &CWyvApp::KeepUnsavedSpectra);
+    QObject::connect(&endRequests, &CEndRequests::DisplayLost, &wyv, [&] {
+        EmergencyStop(); // a disk or a network may keep the copies waiting
+        wyv.KeepUnsavedSpectra();
+    });
 
     const bool hasStarted = wyv.Start();
     if (hasStarted)
