@@ -38,7 +38,7 @@ class CMeasuringProgram {
             for (const int number : {SIGINT, SIGHUP})
                 std::signal(number, SIG_DFL);
         });
-        m_program.start(QString::fromStdString(ProgramFolder() / "Wyv"), QStringList());
+        Start();
         while (!HasSeen("window [1-9]\\d*%") && IsRunning()) { // the progress of its measurement
         }
         Press("");
@@ -57,6 +57,14 @@ class CMeasuringProgram {
         m_display.waitForFinished(-1);
     }
 
+    // As a user does who sees that it has died.
+    void StartAgain() {
+        m_program.waitForFinished(-1);
+        m_environment.remove(QStringLiteral("PRESSED_KEY"));
+        m_program.setProcessEnvironment(m_environment);
+        Start();
+    }
+
     pid_t Id() const { return static_cast<pid_t>(m_program.processId()); }
     pid_t Guard() const { return m_guard; }
     bool IsRunning() {
@@ -69,6 +77,10 @@ class CMeasuringProgram {
     void Press(const char* key) { m_program.write((std::string(key) + "\n").c_str()); }
     void Signal(int number) const { kill(Id(), number); }
     void EndDisplay() { m_display.terminate(); }
+    void KillWithItsGuard() const {
+        kill(m_guard, SIGKILL);
+        Signal(SIGKILL);
+    }
 
     void AwaitMessage(const std::string& text) {
         while (!WasTold(text) && IsRunning()) {
@@ -90,6 +102,8 @@ class CMeasuringProgram {
 
   private:
     static constexpr const char* GUARD = "tube guard";
+
+    void Start() { m_program.start(QString::fromStdString(ProgramFolder() / "Wyv"), QStringList()); }
 
     bool HasSeen(const std::string& pattern) const {
         const TResult<std::string> seen = ReadWholeFile(m_seen);
@@ -121,12 +135,12 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
         const char* told; // null: nothing of X-rays
     } exits[] = {
         {"stopped", [](auto& program) { program.Press("F6"); }, true, nullptr},
-        {"stopped by its rule", [](auto& program) { program.instrument.Control("skip 1000"); }, true, nullptr},
+        {"stopped by its rule", [](auto& program) { program.instrument.Control("skip 300"); }, true, nullptr},
         {"closed",
          [](auto& program) {
              program.Press("Ctrl+Q");
              program.AwaitMessage("Stop the measurement and close it");
-             program.Press("Yes");
+             program.Press("OK");
          },
          true, nullptr},
         {"told to end", [](auto& program) { program.Signal(SIGTERM); }, true, nullptr},
@@ -139,6 +153,12 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
              while (program.IsRunning()) {
              }
              EXPECT_TRUE(program.HasKeptItsSpectrum());
+         },
+         true, nullptr},
+        {"without its X server, while its disk hangs",
+         [](auto& program) {
+             program.Press("_hang");
+             program.EndDisplay();
          },
          true, nullptr},
         {"without its Wayland compositor", [](auto& program) { program.Press("_exit"); }, true, nullptr},
@@ -166,6 +186,9 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
              while (program.login.IsDelayed() && program.IsRunning()) {
              }
              EXPECT_FALSE(program.instrument.IsTubeOn());
+             program.login.AnnounceSleep(false);
+             while (!program.login.IsDelayed() && program.IsRunning()) { // for the next time
+             }
          },
          true, "X-rays were switched off"},
         {"without its cable", [](auto& program) { program.instrument.Control("unplug"); }, false, MAY_BE_ON},
@@ -202,13 +225,35 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
              program.Signal(SIGKILL);
          },
          false, MAY_BE_ON},
-        // Only the next connection switches this one off.
-        {"killed together with its guard",
+        {"killed while the instrument is silent, and started again at once",
          [](auto& program) {
-             kill(program.Guard(), SIGKILL);
+             program.instrument.Control("spoil lost 12");
              program.Signal(SIGKILL);
+             program.StartAgain();
          },
-         false, nullptr},
+         true, nullptr},
+        {"closed, but the instrument falls silent before its shutter is closed",
+         [](auto& program) {
+             program.instrument.Control("spoil lost all 65");
+             program.Signal(SIGTERM);
+         },
+         true, "shutter"},
+        // Only the next start switches this one off.
+        {"killed together with its guard", [](auto& program) { program.KillWithItsGuard(); }, false, nullptr},
+        {"killed together with its guard, and started again",
+         [](auto& program) {
+             program.KillWithItsGuard();
+             program.StartAgain();
+         },
+         true, nullptr},
+        {"killed together with its guard, and started again without its cable",
+         [](auto& program) {
+             program.Signal(SIGSTOP);
+             program.instrument.Control("unplug");
+             program.KillWithItsGuard();
+             program.StartAgain();
+         },
+         false, "X-rays of .* may still be on"},
     };
     prctl(PR_SET_CHILD_SUBREAPER, 1);
     for (const auto& row : exits) {

@@ -7,6 +7,7 @@
 #include <QTimer>
 #include <QWindow>
 
+#include <atomic>
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -18,9 +19,17 @@
 // the user sees, a line each: "window TITLE", "message TEXT", "page FILE". They go to the standard output, or into the
 // file that the variable SEEN_FILE names.
 //
-// A line of the standard input names another key; an empty one, none. "Yes" answers the message that is shown. "_exit"
-// ends the process as Qt does when a Wayland compositor ends.
+// A line of the standard input names a button of the message that is shown, or another key; an empty one, none. "_exit"
+// ends the process as Qt does when a Wayland compositor ends. After "_hang" whoever flushes a file waits for ever, as
+// on a network folder that does not answer.
 static QKeySequence s_key;
+static std::atomic<bool> s_hangs = false;
+
+extern "C" int fsync(int file) {
+    while (s_hangs)
+        pause();
+    return fdatasync(file);
+}
 
 static std::ostream& Seen() {
     static std::ofstream file(qEnvironmentVariable("SEEN_FILE").toStdString(), std::ios::app);
@@ -52,6 +61,15 @@ static void PressKey() {
     }
 }
 
+// Of the message that is shown.
+static QAbstractButton* FindButton(const QString& text) {
+    if (const auto* message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
+        for (QAbstractButton* button : message->buttons())
+            if (button->text().remove(u'&') == text)
+                return button;
+    return nullptr;
+}
+
 // False at the end of the input.
 static bool TakeLines() {
     char bytes[256];
@@ -60,9 +78,10 @@ static bool TakeLines() {
     for (std::string line; std::getline(lines, line);) {
         if (line == "_exit")
             _exit(EXIT_FAILURE);
-        auto* message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        if (line == "Yes" && message)
-            message->button(QMessageBox::Yes)->animateClick(); // not within this call, which may not last
+        if (line == "_hang")
+            s_hangs = true;
+        else if (QAbstractButton* button = FindButton(QString::fromStdString(line)))
+            button->animateClick(); // not within this call, which may not last
         else
             s_key = QKeySequence(QString::fromStdString(line));
     }
