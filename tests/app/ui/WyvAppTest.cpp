@@ -46,7 +46,8 @@ TEST_F(WyvAppTest, ANewInstallationGivesAUsableWindowWithoutAMessageWithAndWitho
         EXPECT_EQ(program.Frame().windowTitle().toStdString(), Titles()[0] + " - Wyv");
         EXPECT_TRUE(program.Frame().FindCommandControl(ID_PRODUCT_BOX)->isEnabled());
         EXPECT_FALSE(program.Modules().standards.Entries().empty());
-        EXPECT_EQ(program.Frame().findChild<QLabel*>(QString::number(IDC_PANE_ACTIVITY))->text(), u"Status: not measuring");
+        EXPECT_EQ(program.Frame().findChild<QLabel*>(QString::number(IDC_PANE_ACTIVITY))->text(),
+                  u"Status: not measuring");
 
         EXPECT_TRUE(program.Send(ID_FILE_CLOSE_ALL));
         program.Idle();
