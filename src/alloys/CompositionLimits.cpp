@@ -1,21 +1,13 @@
 #include "alloys/CompositionLimits.h"
 
+#include "common/LimitText.h"
 #include "common/Numbers.h"
 #include "platform/Text.h"
 
-#include <QChar>
-
+#include <algorithm>
 #include <optional>
 
 namespace AlloysDBSpace {
-
-// Also takes a comma as the decimal sign.
-static std::string CompactLimit(std::string_view text) {
-    std::u16string characters = Utf16FromUtf8(text);
-    std::ranges::replace(characters, u',', u'.');
-    std::erase_if(characters, [](char16_t c) { return c == u'%' || QChar(c).isSpace(); });
-    return Utf8FromUtf16(characters);
-}
 
 static std::optional<double> ParsePercent(std::string_view text) {
     const std::optional<double> number = ParseDouble(text);
@@ -31,7 +23,10 @@ static size_t FindRangeSeparator(std::string_view value) {
 }
 
 ELimitFault ParseCompositionLimit(const ElementTable& elements, std::string_view text, AlloyElement& limit) {
-    const std::string compact = CompactLimit(text);
+    std::string plain(text);
+    std::ranges::replace(plain, ',', '.');
+    std::ranges::replace(plain, '%', ' ');
+    const std::string compact = CompactLimit(plain);
     const size_t colon = compact.find(':');
     const size_t symbolEnd =
         std::min(colon != compact.npos ? colon : compact.find_first_of("<>+-.0123456789"), compact.size());
