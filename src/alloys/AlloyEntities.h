@@ -29,6 +29,11 @@ struct AlloyElement {
     Element* element = nullptr;
     double minConcentration = 0;
     double maxConcentration = 0;
+
+    // What a grade may have of it beside others. "From 0.15 % on" does not mean that all of it may be sulphur.
+    double MaximumOfTrace() const {
+        return minConcentration > 0 && maxConcentration == 1 ? minConcentration : maxConcentration;
+    }
 };
 
 struct Alloy : TStoredRow {

@@ -81,10 +81,8 @@ std::optional<TCandidate> CMatcher::Compare(const Alloy& alloy, double limit) {
     for (const AlloyElement& element : alloy.elements) {
         const int32_t number = element.element->atomicNumber;
         if (number < m_params.lightestAtomicNumber && !FindMeasured(number)) {
-            // A limit like "from 0.15 % on" does not mean that all of the grade may be sulphur.
-            const bool isOpen = element.minConcentration > 0 && element.maxConcentration == 1;
             unmeasured.minimum += element.minConcentration;
-            unmeasured.maximum += isOpen ? element.minConcentration : element.maxConcentration;
+            unmeasured.maximum += element.MaximumOfTrace();
             continue;
         }
         if (m_dominant && number == m_dominant->number)

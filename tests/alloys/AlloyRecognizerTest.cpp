@@ -6,6 +6,8 @@
 #include "resources/WyvRes.h"
 
 #include <cmath>
+#include <cstdio>
+#include <functional>
 #include <map>
 #include <random>
 
@@ -144,40 +146,128 @@ TEST(AlloyRecognizer, TellsHowEachElementFits) {
     EXPECT_TRUE(MatchAlloyGrades(db, {}, {{26, 0.9, 0}, {28, std::nan(""), 0}}).empty());
 }
 
-// What the system's own database says about steels that everybody has on the bench.
-TEST(AlloyRecognizer, FindsCommonSteels) {
-    const CTemporaryFolder folder;
-    AlloysDB db;
-    MakeDatabase(db, folder / "system.db");
-    const TResult<std::string> table = ReadWholeFile(std::filesystem::path(WYV_SOURCE_DIR) / "data/alloys.csv");
-    ASSERT_TRUE(table);
-    const TStatus imported = ImportAlloys(db, *table);
-    ASSERT_TRUE(imported) << imported.Error().text;
+// What the alloys database of a new installation says.
+class DeliveredGrades : public testing::Test {
+  protected:
+    void SetUp() override {
+        SetCurrentResources(WyvRes());
+        MakeDatabase(m_db, m_folder / "system.db");
+        const TResult<std::string> table = ReadWholeFile(std::filesystem::path(WYV_SOURCE_DIR) / "data/alloys.csv");
+        ASSERT_TRUE(table);
+        const TStatus imported = ImportAlloys(m_db, *table);
+        ASSERT_TRUE(imported) << imported.Error().text;
+    }
 
+    // The grades that a report names.
+    std::string Recognise(const std::vector<TElementValuePair>& sample, EDeviation algorithm = EDeviation::Weighted) {
+        TAlloyRecognitionResult result;
+        result.params.normaliseLimits = true;
+        result.params.algorithm = algorithm;
+        result.params.omitStandards = true;
+        result.matches = MatchAlloyGrades(m_db, result.params, sample);
+        return ", " + GetRecognitionSummary(result).names + ", ";
+    }
+
+    const CTemporaryFolder m_folder;
+    AlloysDB m_db;
+};
+
+// Alloys that everybody has on the bench. Of equally good grades the common one comes first.
+TEST_F(DeliveredGrades, CommonAlloysAreFound) {
     const struct {
         const char* grade;
+        const char* first;
         std::vector<TElementValuePair> sample;
     } cases[] = {
-        {"304", {{24, 0.182, 0.001}, {25, 0.016, 0.001}, {26, 0.719, 0.002}, {28, 0.081, 0.001}}},
-        {"316", {{24, 0.168, 0.001}, {25, 0.015, 0.001}, {26, 0.688, 0.002}, {28, 0.103, 0.001}, {42, 0.021, 0.001}}},
-        {"430", {{24, 0.163, 0.001}, {25, 0.004, 0.001}, {26, 0.827, 0.002}}},
+        {"304", "304", {{24, 0.182}, {25, 0.016}, {26, 0.719}, {28, 0.083}}},
+        {"316", "316", {{24, 0.168}, {25, 0.015}, {26, 0.693}, {28, 0.103}, {42, 0.021}}},
+        {"430", "430", {{24, 0.163}, {25, 0.004}, {26, 0.833}}},
         // Their limits of sulphur and carbon have no upper end.
-        {"303", {{24, 0.181, 0.001}, {25, 0.017, 0.001}, {26, 0.709, 0.002}, {28, 0.088, 0.001}}},
-        {"420", {{24, 0.131, 0.001}, {25, 0.005, 0.001}, {26, 0.856, 0.002}}},
+        {"303", "304", {{24, 0.181}, {25, 0.017}, {26, 0.714}, {28, 0.088}}},
+        {"420", "410", {{24, 0.131}, {25, 0.005}, {26, 0.864}}},
+        // Aluminium and silicon, which bronzes and brasses of the same colour have, cannot be seen.
+        {"C11000", "C11000", {{26, 0.0003}, {28, 0.0002}, {29, 0.9993}, {47, 0.0002}}},
+        {"C23000", "C23000", {{26, 0.0003}, {29, 0.8465}, {30, 0.1530}, {82, 0.0002}}},
     };
     for (const auto& entry : cases)
         for (const EDeviation algorithm : {EDeviation::Plain, EDeviation::Weighted}) {
             SCOPED_TRACE(entry.grade);
-            TRecognizerParams params;
-            params.algorithm = algorithm;
-            const auto matches = MatchAlloyGrades(db, params, entry.sample);
-            const auto found = std::find_if(matches.begin(), matches.end(),
-                                            [&](const TAlloyMatch& match) { return match.name == entry.grade; });
-            ASSERT_NE(found, matches.end());
-            EXPECT_EQ(found->score, matches.front().score);
-            ASSERT_EQ(found->standards.size(), 1u);
-            EXPECT_EQ(found->standards[0].country, "USA");
+            const std::string names = Recognise(entry.sample, algorithm);
+            EXPECT_NE(names.find(std::string(", ") + entry.grade + ", "), names.npos) << names;
+            EXPECT_TRUE(names.starts_with(std::string(", ") + entry.first + ", ")) << names;
         }
+}
+
+// Samples of a grade as a measurement without light elements gives them, where the others are the whole: from the
+// middle of the limits with errors of 1 %, and from their corners, where all contents, one, or all but one are high.
+static std::vector<std::vector<TElementValuePair>> SamplesOf(const Alloy& alloy, int32_t lightest) {
+    const AlloyElement* balance = nullptr;
+    const auto width = [](const AlloyElement& limit) { return limit.maxConcentration - limit.minConcentration; };
+    for (const AlloyElement& limit : alloy.elements)
+        if (limit.minConcentration >= 0.05 && (!balance || width(limit) > width(*balance)))
+            balance = &limit;
+
+    std::vector<std::vector<TElementValuePair>> samples;
+    const auto add = [&](double error, const std::function<double(const AlloyElement&)>& height) {
+        double rest = 1;
+        double sum = 0;
+        std::vector<TElementValuePair> sample;
+        const auto measure = [&](const AlloyElement& limit, double content) {
+            const int32_t number = limit.element->atomicNumber;
+            if (number >= lightest)
+                sum += sample.emplace_back(number, content * (1 + (number % 2 ? error : -error)), 0).value;
+        };
+        for (const AlloyElement& limit : alloy.elements)
+            if (&limit != balance) {
+                const double room = limit.MaximumOfTrace() - limit.minConcentration;
+                const double content = limit.minConcentration + height(limit) * room;
+                measure(limit, content);
+                rest -= content;
+            }
+        if (rest < balance->minConcentration - 1e-9 || rest > balance->maxConcentration + 1e-9)
+            return; // the grade has no such sample
+        measure(*balance, rest);
+        for (TElementValuePair& entry : sample)
+            entry.value /= sum;
+        samples.push_back(sample);
+    };
+    constexpr double low = 0.001;
+    constexpr double high = 0.999;
+    add(0.01, [](const AlloyElement&) { return 0.5; });
+    add(0, [](const AlloyElement&) { return low; });
+    add(0, [](const AlloyElement&) { return high; });
+    for (const AlloyElement& one : alloy.elements)
+        if (&one != balance && one.element->atomicNumber >= lightest) {
+            add(0, [&](const AlloyElement& limit) { return &limit == &one ? high : low; });
+            add(0, [&](const AlloyElement& limit) { return &limit == &one ? low : high; });
+        }
+    return samples;
+}
+
+TEST_F(DeliveredGrades, NoneIsTakenForAnother) {
+    const TRecognizerParams params;
+    int grades = 0;
+    int first = 0;
+    int behindEquals = 0;
+    int wrong = 0;
+    for (const auto& alloy : m_db.alloys) {
+        double light = 0;
+        for (const AlloyElement& limit : alloy->elements)
+            if (limit.element->atomicNumber < params.lightestAtomicNumber)
+                light += limit.MaximumOfTrace();
+        if (light > params.maxUnmeasuredShare)
+            continue; // such alloys are measured with their light elements
+        grades++;
+        for (const auto& sample : SamplesOf(*alloy, params.lightestAtomicNumber)) {
+            const std::string names = Recognise(sample);
+            const size_t position = names.find(", " + alloy->name + ", ");
+            (position == 0 ? first : position == names.npos ? wrong : behindEquals)++;
+            EXPECT_NE(position, names.npos) << alloy->name << " is called" << names;
+        }
+    }
+    std::printf("%d grades, %d samples: %d named first, %d behind equals, %d wrongly\n", grades,
+                first + behindEquals + wrong, first, behindEquals, wrong);
+    EXPECT_GT(first, 1000);
 }
 
 TEST(AlloyRecognizer, SummaryNamesTheBestGrades) {

@@ -30,7 +30,7 @@ bool ParseComposition(const ElementTable& elements, const std::string& text, All
             alloy.FindElement(limit.element->atomicNumber))
             return false;
         low += limit.minConcentration;
-        high += limit.maxConcentration;
+        high += limit.MaximumOfTrace();
         alloy.elements.push_back(limit);
     }
     // What the others leave.
