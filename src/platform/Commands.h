@@ -32,7 +32,7 @@ enum EStandardCommand {
     ID_VIEW_TOOLBAR = 59392,
     ID_VIEW_STATUS_BAR = 59393,
     ID_WINDOW_FIRST = 65280, // in a menu: the place of the open windows
-    ID_WINDOW_LAST = 65288,
+    ID_WINDOW_LAST = 65535,
 };
 
 // How a command shows in menus, bars and dialogs.

@@ -136,7 +136,7 @@ CMdiDocuments::CMdiDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
             QString title = QtText(documents[index]->GetTitle());
             title.replace(u'&', QStringLiteral("&&"));
             return {.checked = documents[index] == ActiveDocument(),
-                    .text = "&" + std::to_string(index + 1) + " " + title.toStdString()};
+                    .text = (index < 9 ? "&" : "") + std::to_string(index + 1) + " " + title.toStdString()};
         });
 }
 

@@ -211,6 +211,16 @@ TEST_F(DocumentsTest, AClosedWindowGivesWayToTheOneThatWasActiveBefore) {
     }
 }
 
+TEST_F(DocumentsTest, TheMenuNamesEachOfManyDocuments) {
+    CTestMdiFrame frame(m_recentFiles);
+    std::vector<CDocument*> documents;
+    for (int i = 0; i < 30; ++i)
+        documents.push_back(frame.documents.NewDocument());
+    EXPECT_EQ(frame.Commands().State(ID_WINDOW_FIRST + 29).checked, true);
+    EXPECT_TRUE(frame.Commands().Send(ID_WINDOW_FIRST + 11));
+    EXPECT_EQ(frame.documents.ActiveDocument(), documents[11]);
+}
+
 TEST_F(DocumentsTest, OfSeveralFilesEachGetsItsWindowWhenTheUserTurnsToIt) {
     CTestMdiFrame frame(m_recentFiles);
     CManyDocuments& documents = frame.documents;
