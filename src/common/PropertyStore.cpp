@@ -2,8 +2,6 @@
 
 #include "platform/Text.h"
 
-#include <bit>
-
 static std::string StoredName(std::string_view section, std::string_view key) {
     return AnsiFromUtf8(ToLower("\\" + MakePropertyPath(section, key))) + '\0';
 }
@@ -21,35 +19,20 @@ void CPropertyStore::Clear() {
     m_places.clear();
 }
 
-// The place of the item with this name, or the free one where it would stand. There must be places.
-size_t CPropertyStore::PlaceOf(std::string_view name) const {
-    const size_t last = m_places.size() - 1;
-    size_t place = std::hash<std::string_view>()(name) & last;
-    while (m_places[place] != 0 && m_items[m_places[place] - 1].name != name)
-        place = (place + 1) & last;
-    return place;
-}
-
-const CPropertyStore::TItem* CPropertyStore::Find(std::string_view name) const {
-    const uint32_t found = m_places.empty() ? 0 : m_places[PlaceOf(name)];
-    return found == 0 ? nullptr : &m_items[found - 1];
+const CPropertyStore::TItem* CPropertyStore::Find(const std::string& name) const {
+    const auto place = m_places.find(name);
+    return place == m_places.end() ? nullptr : &m_items[place->second];
 }
 
 void CPropertyStore::Append(TItem item) {
+    m_places.try_emplace(item.name, m_items.size());
     m_items.push_back(std::move(item));
-    if (m_items.size() * 2 > m_places.size()) {
-        FillPlaces();
-        return;
-    }
-    if (uint32_t& place = m_places[PlaceOf(m_items.back().name)]; place == 0)
-        place = static_cast<uint32_t>(m_items.size());
 }
 
 void CPropertyStore::FillPlaces() {
-    m_places.assign(std::bit_ceil(m_items.size() * 4), 0);
-    for (uint32_t i = 0; i < m_items.size(); i++)
-        if (uint32_t& place = m_places[PlaceOf(m_items[i].name)]; place == 0)
-            place = i + 1;
+    m_places.clear();
+    for (size_t i = 0; i < m_items.size(); i++)
+        m_places.try_emplace(m_items[i].name, i);
 }
 
 void CPropertyStore::Set(std::string name, std::string value) {

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 // Named values in the one form in which they travel inside binary files: spectra, products, standards, hardware
@@ -61,16 +62,13 @@ class CPropertyStore {
         bool operator==(const TItem&) const = default;
     };
 
-    size_t PlaceOf(std::string_view name) const;
-    const TItem* Find(std::string_view name) const;
+    const TItem* Find(const std::string& name) const;
     void Append(TItem item);
     void Set(std::string name, std::string value);
     void FillPlaces();
 
     std::vector<TItem> m_items;
-    // Where the first item of each name stands, from 1; 0: free. A name's own place is its hash; when another name has
-    // it, the next free one. At most half of the places are taken, and their number is a power of two.
-    std::vector<uint32_t> m_places;
+    std::unordered_map<std::string, size_t> m_places; // where the first item of each name stands
 };
 
 // "section\\key", for a section within a section and for plain names; "\\key" without a section.
