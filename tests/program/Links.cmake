@@ -1,2 +1,2 @@
-set(LINKS program_fixture editor_ui xcb)
+set(LINKS program_fixture editor_ui)
 set(SHARDS 3)

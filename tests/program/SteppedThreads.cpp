@@ -1,7 +1,6 @@
 #include "program/SteppedThreads.h"
 
-#include "program/DisplayAnswers.h"
-
+#include <QGuiApplication>
 #include <QHashSeed>
 
 #include <condition_variable>
@@ -176,8 +175,6 @@ extern "C" int ppoll(pollfd* files, nfds_t count, const timespec* time, const si
     static const auto poll = SystemFunction<decltype(ppoll)>("ppoll");
     if (!IsStepped() || (time && time->tv_sec == 0 && time->tv_nsec == 0))
         return poll(files, count, time, signals);
-    if (!HasDisplayAnswered())
-        return poll(files, count, nullptr, signals);
     if (const int ready = poll(files, count, &NO_TIME, signals))
         return ready;
     for (size_t i = 0; i < TheThreads.size(); i++)
@@ -188,7 +185,7 @@ extern "C" int ppoll(pollfd* files, nfds_t count, const timespec* time, const si
 }
 
 CSteppedThreads::CSteppedThreads() {
-    IsStepping = true;
+    IsStepping = QGuiApplication::platformName() == QStringLiteral("offscreen");
 }
 
 CSteppedThreads::~CSteppedThreads() {
