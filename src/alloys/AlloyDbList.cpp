@@ -148,17 +148,12 @@ void AlloyDbList::LoadSelectedDatabases(const std::vector<std::string>& skippedD
         m_questions.ShowStatus({});
 }
 
-std::string AlloyDbList::DescribeObstacle(const std::vector<std::string>& skippedDatabases) const {
+std::string AlloyDbList::ListMissing(const std::vector<std::string>& skippedDatabases) const {
     std::string missing;
-    bool anyLoaded = false;
     for (const auto& database : m_databases)
-        if (database->Database())
-            anyLoaded = true;
-        else if (!database->IsSkipped(skippedDatabases))
+        if (!database->Database() && !database->IsSkipped(skippedDatabases))
             AppendToList(missing, ", ", database->DisplayName());
-    if (missing.empty())
-        return anyLoaded ? "" : LoadText(IDS_GRADE_NEEDS_DATABASE);
-    return SafeFormat(LoadText(anyLoaded ? IDS_GRADE_NOT_EVERYWHERE : IDS_GRADE_DATABASES_NOT_READ), missing);
+    return missing;
 }
 
 TAlloyRecognitionResult AlloyDbList::RecognizeAlloy(const std::vector<TElementValuePair>& measured, bool lightElements,
@@ -175,7 +170,9 @@ TAlloyRecognitionResult AlloyDbList::RecognizeAlloy(const std::vector<TElementVa
     result.params.algorithm = settings.algorithm;
 
     LoadSelectedDatabases(settings.skippedDatabases);
-    result.obstacle = DescribeObstacle(settings.skippedDatabases);
+    result.missingDatabases = ListMissing(settings.skippedDatabases);
+    if (result.missingDatabases.empty() && std::ranges::none_of(m_databases, &AlloyDbDescriptor::Database))
+        result.obstacle = LoadText(IDS_GRADE_NEEDS_DATABASE);
     for (const auto& database : m_databases)
         if (database->Database())
             std::ranges::move(MatchAlloyGrades(*database->Database(), result.params, measured),

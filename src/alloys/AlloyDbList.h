@@ -81,8 +81,8 @@ class AlloyDbList {
   private:
     void ScanAlloyDatabases(const std::filesystem::path& folder);
     void LoadSelectedDatabases(const std::vector<std::string>& skippedDatabases);
-    // Empty when all of the wanted databases are loaded.
-    std::string DescribeObstacle(const std::vector<std::string>& skippedDatabases) const;
+    // Those that are wanted and not loaded.
+    std::string ListMissing(const std::vector<std::string>& skippedDatabases) const;
 
     CQuestions& m_questions;
     std::filesystem::path m_editor;

@@ -204,7 +204,7 @@ double MatchPercent(double score) {
     return score < 1 ? 1 - score : 0;
 }
 
-TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result) {
+static TRecognitionSummary NameBestGrades(const TAlloyRecognitionResult& result) {
     const std::vector<TAlloyMatch>& matches = result.matches;
     if (matches.empty() || matches.front().score > result.params.goodMatchScore)
         return {LoadText(IDS_GRADE_NO_GOOD_MATCH), "", ""};
@@ -221,6 +221,14 @@ TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result)
     const size_t others = CountCharacters(format) + percentage.size();
     const std::string joined = JoinNames(names, ", ", "...", 247 - std::min<size_t>(others, 247));
     return {SafeFormat(format, percentage, joined), percentage + "%", joined};
+}
+
+TRecognitionSummary GetRecognitionSummary(const TAlloyRecognitionResult& result) {
+    TRecognitionSummary summary = NameBestGrades(result);
+    if (!result.missingDatabases.empty())
+        for (std::string* text : {&summary.sentence, &summary.names})
+            AppendToList(*text, "; ", SafeFormat(LoadText(IDS_DATABASES_NOT_SEARCHED), result.missingDatabases));
+    return summary;
 }
 
 std::string FormatLimitsText(double minimum, double maximum, int decimals) {

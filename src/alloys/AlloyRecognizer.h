@@ -61,11 +61,13 @@ double MatchPercent(double score);
 struct TAlloyRecognitionResult {
     std::vector<TAlloyMatch> matches; // the best first
     bool valid = false;               // recognition was switched on and ran
-    std::string obstacle;             // why it has searched no database, or not all that it should
+    std::string missingDatabases;     // those that it should have searched and could not
+    std::string obstacle;             // why it was not to search any
     TRecognizerParams params;
 };
 
-// What a report says in one line. Without a good match only the sentence is there.
+// What a report says in one line. Without a good match there are no names and no percentage. Sentence and names also
+// tell which databases could not be searched.
 struct TRecognitionSummary {
     std::string sentence;
     std::string percentage;

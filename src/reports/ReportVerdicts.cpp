@@ -35,7 +35,7 @@ void BuildAlloyResult(TReportData& data, const TExarResult& result, const TRepor
     data.alloyResult =
         sources.alloys.RecognizeAlloy(measured, result.concentrations.hasLightSpectrum, data.IsNormalised(),
                                       LoadAlloyRecognitionSettings(ActiveSettings(sources.services).Store()));
-    if (data.alloyResult.matches.empty()) {
+    if (data.alloyResult.matches.empty() && data.alloyResult.missingDatabases.empty()) {
         data.alloyMessage = data.alloyResult.obstacle.empty() ? LoadText(IDS_NO_GRADE) : data.alloyResult.obstacle;
         return;
     }

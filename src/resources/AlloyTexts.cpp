@@ -13,8 +13,7 @@ static constexpr TTextResource TEXTS[] = {
      "product's options, under \"Alloy recognition\"."},
     {IDS_GRADE_SWITCHED_OFF, "Not looked for: switched off in the product's options"},
     {IDS_GRADE_NEEDS_DATABASE, "Not looked for: no alloys database is ticked in the product's options"},
-    {IDS_GRADE_DATABASES_NOT_READ, "Not looked for: damaged, or open in the alloys editor: %s"},
-    {IDS_GRADE_NOT_EVERYWHERE, "None matches. Not searched, because damaged or open in the alloys editor: %s"},
+    {IDS_DATABASES_NOT_SEARCHED, "not searched: %s"},
     {IDS_ALLOY_EDITOR_NOT_STARTED, "The editor of alloys databases could not be started.\n%s"},
     {IDS_ALLOY_DB_SYSTEM, "System alloys"},
     {IDS_ALLOY_DB_CUSTOM, "My alloys"},
@@ -28,7 +27,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_COMPOSITION_ELEMENT_TWICE, "%s is given twice."},
 
     {IDS_GRADE_MATCH, "%s%% match: %s"},
-    {IDS_GRADE_NO_GOOD_MATCH, "No known grade matches well."},
+    {IDS_GRADE_NO_GOOD_MATCH, "No known grade matches well"},
 };
 
 const std::span<const TTextResource> AlloyTexts = TEXTS;

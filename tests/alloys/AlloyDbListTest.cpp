@@ -79,9 +79,17 @@ TEST_F(AlloyDbListTest, TellsWhyNoGradeWasLookedFor) {
     };
     EXPECT_EQ(obstacle({.enabled = false}), LoadText(IDS_GRADE_SWITCHED_OFF));
     EXPECT_EQ(obstacle({.skippedDatabases = {"Copper", "Broken"}}), LoadText(IDS_GRADE_NEEDS_DATABASE));
-    EXPECT_EQ(obstacle({.skippedDatabases = {"Copper"}}), SafeFormat(LoadText(IDS_GRADE_DATABASES_NOT_READ), "Broken"));
-    EXPECT_EQ(obstacle({}), SafeFormat(LoadText(IDS_GRADE_NOT_EVERYWHERE), "Broken"));
     EXPECT_EQ(obstacle({.skippedDatabases = {"Broken"}}), "");
+
+    // Every sentence about the grade says so, not only the first.
+    for (const auto& [metal, sentence, names] :
+         {std::tuple(29, "100.0% match: Cu 99; not searched: Broken", "Cu 99; not searched: Broken"),
+          {26, "No known grade matches well; not searched: Broken", "not searched: Broken"}}) {
+        const TRecognitionSummary summary =
+            GetRecognitionSummary(list.RecognizeAlloy({{metal, 1, 0}}, false, false, {}));
+        EXPECT_EQ(summary.sentence, sentence);
+        EXPECT_EQ(summary.names, names);
+    }
 }
 
 TEST_F(AlloyDbListTest, LeavesADatabaseToTheProgramThatHoldsIt) {

@@ -146,9 +146,8 @@ CReportAlloyPage::CReportAlloyPage(CPagedDialog& parent, CReportSession& session
 
 void CReportAlloyPage::Refresh() {
     CReportConcentrationsPage::Refresh();
-    const bool hasMatch = !Data().alloyResult.matches.empty();
-    SetText(IDC_ALLOY_PAGE_GRADE, hasMatch ? Data().alloySummaryText : Data().alloyMessage);
-    Enable({IDC_ALLOY_PAGE_DETAILS}, hasMatch);
+    SetText(IDC_ALLOY_PAGE_GRADE, Data().alloySummaryText.empty() ? Data().alloyMessage : Data().alloySummaryText);
+    Enable({IDC_ALLOY_PAGE_DETAILS}, !Data().alloyResult.matches.empty());
 }
 
 CReportCaratagePage::CReportCaratagePage(CPagedDialog& parent, CReportSession& session)
