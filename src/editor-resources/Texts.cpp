@@ -26,7 +26,7 @@ static constexpr TTextResource TABLE[] = {
     {IDS_FILE_NOT_CREATED, "%s\n\nПрограмі не вдалося створити файл.\n%s"},
     {IDS_FILE_IS_NO_DB, "%s\n\nФайл не є базою сплавів Sprax."},
     {IDS_NO_WORKING_COPY,
-     "%s\n\nПрограмі не вдалося створити тимчасову копію бази.\nБаза буде відкрита тільки для читання."},
+     "%s\n\nПрограмі не вдалося створити тимчасову копію бази.\n%s\n\nБаза буде відкрита тільки для читання."},
     {IDS_DB_CHANGED_ELSEWHERE,
      "%s\n\nПоки база була відкрита, її змінила інша програма.\n\nЗберегти вашу версію? Іншу буде збережено "
      "поруч, у файлі '%s'."},
@@ -40,7 +40,7 @@ static constexpr TTextResource TABLE[] = {
     {IDS_UNSAVED_CHANGES_LATER, "Спитати пізніше"},
 
     // Changes and the clipboard.
-    {IDS_DB_NOT_CHANGED, "Програмі не вдалося внести зміни до бази."},
+    {IDS_DB_NOT_CHANGED, "Програмі не вдалося внести зміни до бази.\n%s"},
     {IDS_ALLOYS_NOT_COPIED, "Програмі не вдалося скопіювати виділені сплави в буфер обміну."},
     {IDS_CLIPBOARD_HAS_NO_ALLOYS, "Буфер обміну не містить коректних сплавів."},
     {IDS_CLIPBOARD_HAS_BAD_ALLOYS,
@@ -59,7 +59,7 @@ static constexpr TTextResource TABLE[] = {
      "від 0 до 100 (і менше максимальної концентрації, якщо вона вказується)."},
     {IDS_BAD_EXACT_VALUE,
      "Властивості виділеного сплаву некоректні.\nТочна концентрація неправильна. Будь ласка, введіть число від 0 "
-     "до 100."},
+     "до 100 або межі, наприклад \"16 - 18\"."},
     {IDS_ELEMENT_TWICE, "Властивості виділеного сплаву некоректні.\nЕлемент '%s' вказаний двічі."},
     {IDS_ALLOY_NAME_MISSING, "Властивості виділеного сплаву некоректні.\nНазва сплаву має бути вказана."},
     {IDS_ALLOY_NAME_TAKEN,
@@ -143,7 +143,7 @@ static constexpr TTextResource TABLE[] = {
     {IDS_STANDARD_COLUMN_DESCRIPTION, "Опис"},
     {IDS_STANDARD_COLUMN_COUNTRY, "Країна"},
     {IDS_STANDARD_COLUMN_ALLOYS, "Сплави"},
-    {IDS_ASK_DELETE_STANDARDS, "Ви впевнені, що хочете видалити виділені стандарти?"},
+    {IDS_ASK_DELETE_STANDARDS, "Ви впевнені, що хочете видалити виділені стандарти?\n\nСплавів, які їх втратять: %s."},
     {IDS_NEW_STANDARD_TITLE, "Новий стандарт"},
     {IDS_EDIT_STANDARD_TITLE, "Редагування стандарту"},
 

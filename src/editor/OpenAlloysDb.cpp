@@ -70,7 +70,18 @@ bool COpenAlloysDb::OpenUnsaved(const TUnsavedCopy& unsaved) {
     m_digest = unsaved.owner.digest;
     m_workingPath = unsaved.copy;
     OnChange(CHANGE_CREATED);
+    DropNamelessAlloys();
     return true;
+}
+
+// A new grade has no name until the user enters it. Where the editor died before, nothing of it is known.
+void COpenAlloysDb::DropNamelessAlloys() {
+    std::vector<Alloy*> nameless;
+    for (const auto& alloy : m_model->alloys)
+        if (alloy->name.empty())
+            nameless.push_back(alloy.get());
+    if (!nameless.empty())
+        DeleteAlloys(nameless);
 }
 
 // The working copy and the user's file are the same now.
@@ -123,8 +134,9 @@ bool COpenAlloysDb::MakeWorkingCopy() {
         return true; // a folder that can only be read
     const fs::path copy = m_services.workFolder.MakeTempDbName();
     const TResult<std::string> content = ReadWholeFile(m_path);
-    if (!content || !ReplaceWholeFile(copy, *content))
-        return Questions().Ask(Harmless({IDS_NO_WORKING_COPY, {m_path.string()}}), EButtons::OkCancel) == EAnswer::Ok;
+    if (const TStatus copied = content ? ReplaceWholeFile(copy, *content) : TStatus(content.Error()); !copied)
+        return Questions().Ask(Harmless({IDS_NO_WORKING_COPY, {m_path.string(), copied.Error().text}}),
+                               EButtons::OkCancel) == EAnswer::Ok;
     m_lock = std::move(*lock);
     m_workingPath = copy;
     SetSavedContent(*content);
@@ -199,7 +211,7 @@ bool COpenAlloysDb::ReportResult(const TStatus& written, int changes) {
         return true;
     }
     (void)m_model->UndoChanges();
-    return Refuse({IDS_DB_NOT_CHANGED});
+    return Refuse({IDS_DB_NOT_CHANGED, {written.Error().text}});
 }
 
 EDbType COpenAlloysDb::GetDbType() const {

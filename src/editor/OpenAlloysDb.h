@@ -106,6 +106,7 @@ class COpenAlloysDb {
     bool MakeWorkingCopy();
     bool KeepForeignVersion();
     void SetPath(const std::filesystem::path& path);
+    void DropNamelessAlloys();
     void SetSavedContent(std::string_view content);
     bool Load(const std::filesystem::path& file);
 

@@ -3,6 +3,8 @@
 #include "support/FullDisk.h"
 #include "support/Process.h"
 
+#include "editor/AlloyEdit.h"
+
 using namespace Kez;
 
 namespace fs = std::filesystem;
@@ -218,7 +220,9 @@ TEST_F(OpenAlloysDb, TheNextRunHasWhatADeadOneDidNotSave) {
         CWorkFolder work(m_workFolder.Path());
         COpenAlloysDb db({m_questions, work, false});
         COpenAlloysDb other({m_questions, work, false});
-        (void)(db.Open(file) && db.Save() && db.NewAlloy() && other.Open(unchanged));
+        if (Alloy* entered = db.Open(file) && db.Save() ? db.NewAlloy() : nullptr)
+            (void)ApplyAlloyEdit(db, *entered, {"new", "", "Fe: > 99", ""}, {});
+        (void)(db.NewAlloy() && other.Open(unchanged));
         _exit(0);
         return true;
     });
@@ -241,7 +245,7 @@ TEST_F(OpenAlloysDb, TheNextRunHasWhatADeadOneDidNotSave) {
         EXPECT_EQ(unsaved.owner.path, file);
         COpenAlloysDb db(m_services);
         ASSERT_TRUE(db.OpenUnsaved(unsaved));
-        EXPECT_EQ(db.Model().alloys.Count(), STEELS.size() + 1);
+        EXPECT_EQ(db.Model().alloys.Count(), STEELS.size() + 1) << "without the grade that had no name yet";
         if (isSaved)
             ASSERT_TRUE(db.Save());
         else

@@ -122,6 +122,7 @@ void CAlloyEditorDialog::OnElements() {
     connect(&dialog, &CElementsDialog::Added, this,
             [this](const std::string& line) { AppendLine(IDC_ALLOY_COMPOSITION, line); });
     dialog.DoModal();
+    Control(IDC_ALLOY_COMPOSITION)->setFocus(); // where the user goes on typing
 }
 
 void CAlloyEditorDialog::OnStandards() {
@@ -129,6 +130,7 @@ void CAlloyEditorDialog::OnStandards() {
     connect(&dialog, &CStandardsDialog::Added, this,
             [this](const std::string& name) { AppendLine(IDC_ALLOY_STANDARDS, name); });
     dialog.DoModal();
+    Control(IDC_ALLOY_STANDARDS)->setFocus();
 }
 
 void CAlloyEditorDialog::OnCancel() {

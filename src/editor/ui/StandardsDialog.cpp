@@ -4,6 +4,8 @@
 #include "editor/ui/StandardPropertiesDialog.h"
 #include "editor/ui/WindowPlace.h"
 
+#include <set>
+
 namespace Kez {
 
 static constexpr const char* SECTION = "Standards";
@@ -81,14 +83,18 @@ void CStandardsDialog::OnChangeStandard() {
 }
 
 void CStandardsDialog::OnDelete() {
-    const TMessageText question = {.text = IDS_ASK_DELETE_STANDARDS, .picture = IDB_WASTE_BIN};
-    if (!m_db.Questions().Confirm(question) || !ApplyEdits())
+    if (!ApplyEdits())
         return;
     const std::vector<int> items = m_list->GetSelectedItems();
     std::vector<Standard*> standards;
-    for (const int item : items)
+    std::set<const Alloy*> alloys;
+    for (const int item : items) {
         standards.push_back(&m_standards.Row(item));
-    if (!m_db.DeleteStandards(standards))
+        alloys.insert(standards.back()->alloys.begin(), standards.back()->alloys.end());
+    }
+    const TMessageText question = {
+        .text = IDS_ASK_DELETE_STANDARDS, .arguments = {alloys.size()}, .picture = IDB_WASTE_BIN};
+    if (!m_db.Questions().Confirm(question) || !m_db.DeleteStandards(standards))
         return;
     m_standards.Remove(items);
     m_list->Refresh(false, false);

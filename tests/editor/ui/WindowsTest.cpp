@@ -132,6 +132,8 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
     });
     QTest::mouseClick(m_editor->Control(IDC_ALLOY_CHOOSE_ELEMENTS), Qt::LeftButton);
     EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "C: < 0.6\nFe: > 90\nCo: < макс\n");
+    Type("Cr: 5\n");
+    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "C: < 0.6\nFe: > 90\nCr: 5\nCo: < макс\n");
     m_editor->SetText(IDC_ALLOY_COMPOSITION, "Co: < 5");
 
     // A standard that nobody knows is made on the way, or named as a mistake.
