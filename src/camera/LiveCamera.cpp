@@ -18,6 +18,8 @@ constexpr const char* CHOICE_ROOT = "Software\\Tornhale\\WebCamera";
 constexpr const char* FIRST_CAMERA = "SkipN";
 
 constexpr auto LONGEST_SILENCE = 4s;
+constexpr auto FRAME_INTERVAL = 15ms;
+constexpr auto SEARCH_INTERVAL = 500ms;
 
 int CameraErrorText(ECameraError error) {
     return error == ECameraError::NoDevice        ? IDS_CAMERA_NOT_FOUND
@@ -35,8 +37,7 @@ CLiveCamera::CLiveCamera(const TServices& services, CVideoSystem& system) : m_se
     m_scene.showsAim = Get(settings, SHOW_AIM);
     FollowProfile();
 
-    m_frameTimer.setInterval(15ms);
-    connect(&m_frameTimer, &QTimer::timeout, this, &CLiveCamera::TakeFrame);
+    connect(&m_timer, &QTimer::timeout, this, [this] { IsRunning() ? TakeFrame() : FindAgain(); });
     connect(&services.changes, &CChanges::Profile, this, &CLiveCamera::FollowProfile);
     connect(&services.changes, &CChanges::Products, this, &CLiveCamera::FollowProduct);
     connect(&services.changes, &CChanges::Acquisition, this, &CLiveCamera::FollowProduct);
@@ -77,16 +78,28 @@ ECameraError CLiveCamera::Bind(const std::filesystem::path& node) {
         ChooseMode(mode->index);
     m_frameSize = capture->FrameSize();
     m_capture = std::move(capture);
-    m_frameTimer.start();
+    m_timer.start(FRAME_INTERVAL);
     return ECameraError::None;
 }
 
 void CLiveCamera::Pause() {
-    m_frameTimer.stop();
+    m_timer.stop();
+    LetGo();
+}
+
+void CLiveCamera::LetGo() {
     m_capture.reset();
     m_remapper.reset();
     m_frame = {};
     Rectify();
+}
+
+// None of the others takes its place: with fewer cameras than before they have other numbers.
+void CLiveCamera::FindAgain() {
+    const std::vector<std::filesystem::path> cameras = ListCameras(m_system);
+    const auto index = static_cast<uint32_t>(m_services.settings.Root(CHOICE_ROOT).GetInt("", FIRST_CAMERA));
+    if (!cameras.empty() && std::ssize(cameras) >= m_cameraCount)
+        (void)Bind(cameras[index % cameras.size()]);
 }
 
 int CLiveCamera::Mode() const {
@@ -120,7 +133,8 @@ void CLiveCamera::TakeFrame() {
         ++m_frameCount;
         Rectify();
     } else if (m_capture->IsLost()) {
-        Pause();
+        LetGo();
+        m_timer.start(SEARCH_INTERVAL);
     } else if (!m_frame.isNull() && m_system.Now() - m_frameTime >= LONGEST_SILENCE) {
         m_frame = {};
         Rectify();
@@ -218,11 +232,16 @@ bool CLiveCamera::AwaitNewFrame(std::chrono::milliseconds settling, const TKeepW
 
 std::pair<TCameraScene, QImage> CLiveCamera::Grab(const TKeepWaiting& keepWaiting) {
     constexpr auto EXPOSURE_SETTLING = 500ms;
+    const bool isWanted = m_timer.isActive();
     const bool wasRunning = IsRunning();
+    if (!isWanted)
+        (void)Run();
+    else if (!wasRunning)
+        FindAgain();
     std::pair<TCameraScene, QImage> grabbed;
-    if (Run() == ECameraError::None && AwaitNewFrame(wasRunning ? 0ms : EXPOSURE_SETTLING, keepWaiting))
+    if (IsRunning() && AwaitNewFrame(wasRunning ? 0ms : EXPOSURE_SETTLING, keepWaiting))
         grabbed = {m_scene, m_frame};
-    if (!wasRunning)
+    if (!isWanted)
         Pause();
     return grabbed;
 }

@@ -24,7 +24,8 @@ class CLiveCamera final : public QObject, public CSampleCamera {
   public:
     CLiveCamera(const TServices& services, CVideoSystem& system);
 
-    // Opens the camera that was used last, else the next that works, in its stored mode. Nothing while it runs.
+    // Opens the camera that was used last, else the next that works, in its stored mode. Nothing while it runs. One
+    // that is lost is opened again as soon as it is back.
     ECameraError Run();
     // Lets go of the camera.
     void Pause();
@@ -70,6 +71,8 @@ class CLiveCamera final : public QObject, public CSampleCamera {
   private:
     ECameraError Bind(const std::filesystem::path& node);
     void TakeFrame();
+    void LetGo();
+    void FindAgain();
     void Rectify();
     bool AwaitNewFrame(std::chrono::milliseconds settling, const TKeepWaiting& keepWaiting);
     // The scene with a new frame, and that frame as it came.
@@ -84,7 +87,7 @@ class CLiveCamera final : public QObject, public CSampleCamera {
     int m_cameraCount = 0;
     std::vector<TCameraMode> m_modes;
     QSize m_frameSize;
-    QTimer m_frameTimer;
+    QTimer m_timer; // runs from Run to Pause: for frames, or for the lost camera
 
     QImage m_frame;
     int64_t m_frameCount = 0;

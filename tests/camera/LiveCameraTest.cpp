@@ -99,6 +99,7 @@ TEST_F(LiveCamera, ASnapshotShowsTheSampleThatLiesThereNowOrNothing) {
         node.isUnplugged = true;
         EXPECT_FALSE(camera.TakeSnapshot().HasData());
         EXPECT_FALSE(camera.IsRunning());
+        camera.Pause();
     }
 }
 

@@ -65,9 +65,10 @@ TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
     EXPECT_FALSE(first.isStreaming);
 }
 
-TEST(CameraWindow, SavesNumberedPicturesAndFindsItsCameraAgainWithTheInstrument) {
+TEST(CameraWindow, SavesNumberedPicturesAndFindsItsCameraAgain) {
     CCameraProgram program;
     auto& node = program.Cameras().Add({});
+    const auto& other = program.Cameras().Add({});
     program.Send(ID_CAMERA_WINDOW);
     CWebCam& window = program.Modules().cameraCommands.Window();
     CDialogScript script;
@@ -79,13 +80,17 @@ TEST(CameraWindow, SavesNumberedPicturesAndFindsItsCameraAgainWithTheInstrument)
         EXPECT_EQ(QImage(QtText((DataRoot() / name).string())).size(), QSize(420, 420)) << name;
 
     node.isUnplugged = true;
-    Click(window, IDC_CAMERA_SNAPSHOT);
-    ASSERT_EQ(program.Questions().told.size(), 1u);
-    EXPECT_EQ(program.Questions().told[0].shown, LoadText(IDS_SNAPSHOT_FAILED));
-    ASSERT_FALSE(program.Camera().IsRunning());
+    for (int attempt = 0; attempt < 2; ++attempt)
+        Click(window, IDC_CAMERA_SNAPSHOT);
+    ASSERT_EQ(program.Questions().told.size(), 2u);
+    EXPECT_EQ(program.Questions().told[1].shown, LoadText(IDS_SNAPSHOT_FAILED));
+    EXPECT_FALSE(program.Camera().IsRunning() || other.isStreaming) << "the other camera shows something else";
     node.isUnplugged = false;
+    EXPECT_TRUE(program.RunUntil([&] { return node.isStreaming; }));
+
+    program.Camera().Pause();
     program.Modules().devices.StartDevice();
-    EXPECT_TRUE(program.RunUntil([&] { return program.Camera().IsRunning(); }));
+    EXPECT_TRUE(program.RunUntil([&] { return node.isStreaming; })) << "it comes with the instrument";
 }
 
 TEST(CameraCalibrations, SayWhatTheProfileLacks) {
