@@ -52,6 +52,22 @@ static QWidget* MakeEdit(const TControlResource& resource, const QString& text) 
     return edit;
 }
 
+namespace {
+
+template<class TButton>
+class COutlinedChoice final : public TButton {
+  public:
+    using TButton::TButton;
+
+  protected:
+    void initStyleOption(QStyleOptionButton* option) const override {
+        TButton::initStyleOption(option);
+        ShowCheckOutline(option->palette);
+    }
+};
+
+} // namespace
+
 static QWidget* MakeChoice(const TControlResource& resource, const QString& text) {
     QAbstractButton* button;
     if (HasStyle(resource.style, EStyle::PushLike)) {
@@ -59,9 +75,9 @@ static QWidget* MakeChoice(const TControlResource& resource, const QString& text
         push->setAutoDefault(false);
         button = push;
     } else if (resource.kind == EControl::RadioButton) {
-        button = new QRadioButton(text);
+        button = new COutlinedChoice<QRadioButton>(text);
     } else {
-        button = new QCheckBox(text);
+        button = new COutlinedChoice<QCheckBox>(text);
     }
     button->setCheckable(true);
     return button;

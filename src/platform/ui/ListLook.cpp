@@ -16,6 +16,11 @@ static int RowHeight(const QFontMetrics& metrics) {
     return metrics.height() * 7 / 5 + 1;
 }
 
+void ShowCheckOutline(QPalette& colors) {
+    if (colors.base().color().lightnessF() < 0.5F)
+        colors.setColor(QPalette::Window, Qt::lightGray);
+}
+
 int ListRowHeight(const QWidget& list) {
     return RowHeight(list.fontMetrics());
 }
@@ -29,10 +34,9 @@ void CListDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelIn
     const QVariant ofTitle = index.model()->headerData(index.column(), Qt::Horizontal, Qt::TextAlignmentRole);
     if (ofTitle.isValid() && !index.data(Qt::TextAlignmentRole).isValid())
         option->displayAlignment = (Qt::Alignment(ofTitle.toInt()) & Qt::AlignHorizontal_Mask) | Qt::AlignVCenter;
-    // The style outlines a check box with a darker shade of the window's colour, which vanishes on a dark list.
     QPalette& colors = option->palette;
-    if ((option->features & QStyleOptionViewItem::HasCheckIndicator) && colors.base().color().lightnessF() < 0.5F)
-        colors.setColor(QPalette::Window, Qt::lightGray);
+    if (option->features & QStyleOptionViewItem::HasCheckIndicator)
+        ShowCheckOutline(colors);
     const auto* tree = qobject_cast<const QTreeView*>(option->widget);
     if (tree && !tree->allColumnsShowFocus() && option->state.testFlag(QStyle::State_HasFocus))
         colors.setColor(QPalette::Highlight, colors.highlight().color().darker(150));

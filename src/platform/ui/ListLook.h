@@ -34,6 +34,10 @@ void ApplyListLook(QAbstractItemView& list);
 
 int ListRowHeight(const QWidget& list);
 
+// The style outlines an empty check box with a darker shade of the window's colour, which vanishes on a dark desktop.
+// This gives the colours for drawing the box alone another one.
+void ShowCheckOutline(QPalette& colors);
+
 // Makes each column as wide as its title and texts. Room that is left goes to the last column; where room is lacking,
 // the widest columns give way. For lists of up to some hundred rows, after they have been filled.
 void FitColumns(QTreeView& list);
