@@ -16,10 +16,10 @@ CElBut::CElBut(CElButtonHandler& handler, int z, const QColor& selectedColor, QW
 }
 
 void CElBut::mousePressEvent(QMouseEvent* event) {
-    const bool wasCurrent = m_handler.IsCurrentElement(m_z);
-    if (!wasCurrent)
+    const bool wasChosen = m_handler.IsChosenElement(m_z);
+    if (!wasChosen)
         m_handler.SetCurrentElement(m_z);
-    if (event->button() == Qt::RightButton || (event->button() == Qt::LeftButton && wasCurrent))
+    if (event->button() == Qt::RightButton || (event->button() == Qt::LeftButton && wasChosen))
         m_handler.SetElementSelected(m_z, !m_handler.IsElementSelected(m_z));
     QAbstractButton::mousePressEvent(event);
 }

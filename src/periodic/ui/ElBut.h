@@ -7,6 +7,8 @@
 class CElButtonHandler {
   public:
     virtual bool IsCurrentElement(int z) const = 0;
+    // False for an element that the table has opened with, until the user goes to it.
+    virtual bool IsChosenElement(int z) const = 0;
     virtual void SetCurrentElement(int z) = 0;
     virtual bool IsElementSelected(int z) const = 0;
     virtual void SetElementSelected(int z, bool selected) = 0;

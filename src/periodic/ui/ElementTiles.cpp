@@ -12,7 +12,6 @@ static constexpr int GAP_ROW = TABLE_PERIODS + 1;
 static QLabel* MakeNumber(int number) {
     auto* label = new QLabel(QString::number(number));
     label->setAlignment(Qt::AlignCenter);
-    label->setForegroundRole(QPalette::PlaceholderText);
     return label;
 }
 

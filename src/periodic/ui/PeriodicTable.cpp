@@ -61,7 +61,8 @@ bool CPeriodicTable::Report(const TStatus& status) {
 
 void CPeriodicTable::SetCurrentElement(int z) {
     const int32_t number = m_tiles->Button(z) ? z : 0;
-    if (number == m_current || (HasTypedCoefficients() && !ApplyCoefficients()))
+    m_chosen = number;
+    if (number == m_current)
         return;
     for (const int32_t changed : {std::exchange(m_current, number), number})
         if (CElBut* button = m_tiles->Button(changed))
@@ -167,6 +168,7 @@ void CPeriodicTable::RestoreSettings() {
     const int32_t panel = Get(settings, PERIODIC_PANEL);
     SetChecked(IDC_PERIODIC_SHOW_LINES + (panel >= PANEL_LINES && panel <= PANEL_COEFFICIENTS ? panel : 0), true);
     SetCurrentElement(Get(settings, PERIODIC_ELEMENT));
+    m_chosen = 0;
     UpdateControls();
     ScrollListItemToTop(m_lines, Get(settings, PERIODIC_TOP_LINE));
     ScrollListItemToTop(m_properties, Get(settings, PERIODIC_TOP_PROPERTY));

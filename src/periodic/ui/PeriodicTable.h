@@ -17,6 +17,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     CPeriodicTable(QWidget* parent, const TServices& services, TElementSelection& selection);
 
     bool IsCurrentElement(int z) const override { return z == m_current; }
+    bool IsChosenElement(int z) const override { return z == m_chosen; }
     void SetCurrentElement(int z) override;
     bool IsElementSelected(int z) const override { return ElementListContains(m_selected, z); }
     void SetElementSelected(int z, bool selected) override;
@@ -66,7 +67,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     void EditAssociatedCompound();
     void EditKlead();
     bool HasTypedCoefficients() const;
-    // False when a field has no number; then the user is there. What cannot be stored is dropped.
+    // False when a field has no number; then the user is there.
     bool ApplyCoefficients();
     void ToggleStranger();
 
@@ -80,6 +81,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     TElementList m_selected; // ascending
     TElementList m_strangers;
     int32_t m_current = 0; // 0: none
+    int32_t m_chosen = 0;  // the same, once the user has gone to it
     TElementData m_element;
 };
 

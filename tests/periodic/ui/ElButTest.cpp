@@ -11,6 +11,7 @@ TEST(ElBut, ClicksMakeCurrentAndSelect) {
         std::set<int> selected;
 
         bool IsCurrentElement(int z) const override { return z == current; }
+        bool IsChosenElement(int z) const override { return z == current; }
         void SetCurrentElement(int z) override { current = z; }
         bool IsElementSelected(int z) const override { return selected.contains(z); }
         void SetElementSelected(int z, bool on) override {

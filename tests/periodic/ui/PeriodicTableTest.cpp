@@ -67,6 +67,12 @@ TEST_F(PeriodicTable, KeysMoveAndSelectAndEscapeKeepsTheSelection) {
 
     Open();
     EXPECT_TRUE(table->IsCurrentElement(104));
+    const auto click = [&] { QTest::mouseClick(table->findChildren<CElBut*>().at(103), Qt::LeftButton); };
+    click();
+    EXPECT_TRUE(table->IsElementSelected(104)) << "the first click";
+    click();
+    EXPECT_FALSE(table->IsElementSelected(104));
+    click();
     Click(*table, IDOK);
     EXPECT_FALSE(selection.IsModified());
 }
@@ -92,7 +98,7 @@ TEST_F(PeriodicTable, TheListsHaveKeysAndARightButtonToo) {
     EXPECT_EQ(Row("KA1")->checkState(0), Qt::Checked);
 }
 
-TEST_F(PeriodicTable, ATypedCoefficientIsNeverDropped) {
+TEST_F(PeriodicTable, ATypedCoefficientIsStoredWhenTheUserSaysSo) {
     const auto type = [this](const char* text) {
         Type(*table, IDC_PERIODIC_COEFFICIENT, text);
         table->Control(IDC_PERIODIC_COEFFICIENT)->setFocus();
@@ -103,7 +109,7 @@ TEST_F(PeriodicTable, ATypedCoefficientIsNeverDropped) {
     type("1.5");
     Press(Qt::Key_Return);
     ASSERT_TRUE(table->isVisible());
-    type("2.5");
+    type("2.5"); // and goes on
     table->SetCurrentElement(28);
     type("x");
     Click(*table, IDOK);
@@ -111,7 +117,7 @@ TEST_F(PeriodicTable, ATypedCoefficientIsNeverDropped) {
     type("3.5");
     Click(*table, IDOK);
     EXPECT_FALSE(table->isVisible());
-    EXPECT_EQ(coefficient(IRON), 2.5);
+    EXPECT_EQ(coefficient(IRON), 1.5);
     EXPECT_EQ(coefficient(28), 3.5);
 }
 
