@@ -112,7 +112,8 @@ void ShowLineIntensityShares(const TServices& services, const CAnalysisDocument&
         return;
     std::string table;
     for (const TLineShare& share : *shares)
-        table += SafeFormat("* %7.2f%% \t %s-%s\n", share.Percent(), ElementSymbol(share.line.ANumb), share.line.Line);
+        table += SafeFormat("* %s \t %s-%s\n", share.isFitted ? SafeFormat("%7.2f%%", share.Percent()) : "",
+                            ElementSymbol(share.line.ANumb), share.line.Line);
     if (services.questions.Ask({IDS_ASK_STORE_LINE_SHARES, {table}, EIcon::Information}, EButtons::OkCancel) !=
         EAnswer::Ok)
         return;

@@ -44,7 +44,7 @@ struct TSquares {
         sum += difference * difference;
         count++;
     }
-    double Root() const { return count > 0 ? std::sqrt(sum / count) : 0; }
+    std::optional<double> Root() const { return count > 0 ? std::optional(std::sqrt(sum / count)) : std::nullopt; }
 };
 } // namespace
 

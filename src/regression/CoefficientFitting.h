@@ -7,15 +7,16 @@
 class CMethodSolver;
 
 // The root-mean-square difference between quantified and certified contents, in per cent by mass, before and after the
-// last fit. Contents that are not certified do not count.
+// last fit. Contents that are not certified do not count; where there are no others, and before the first fit, a value
+// is missing.
 struct TDeviations {
-    double previous = 0;
-    double current = 0;
+    std::optional<double> previous;
+    std::optional<double> current;
 };
 
 struct TCoefficientRow {
     TElementIndex element;
-    double previousCoefficient = 0;
+    std::optional<double> previousCoefficient;
     double coefficient = 0;
     TDeviations deviation;
 };

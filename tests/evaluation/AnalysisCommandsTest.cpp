@@ -34,7 +34,7 @@ TEST_F(AnalysisCommands, PureIronRewritesItsKLinesAndNoOthers) {
     questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}, {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Cancel}}};
     ShowLineIntensityShares(services, document);
     EXPECT_EQ(questions.asked.back(), IDS_ASK_DISCARD_CALIBRATIONS);
-    EXPECT_NE(questions.asked.at(0).shown.find("*    0.00% \t Fe-LA1\n"), std::string::npos);
+    EXPECT_NE(questions.asked.at(0).shown.find("*  \t Fe-LA1\n"), std::string::npos);
     EXPECT_TRUE(DatabaseBytes() == bytes && product.CurrentMethod()->IsCalibrated());
 
     questions.answers = {{IDS_ASK_STORE_LINE_SHARES, {EAnswer::Ok}}, {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};

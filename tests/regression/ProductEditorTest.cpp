@@ -298,7 +298,7 @@ TEST_F(ProductEditorTest, FittedCoefficientsLowerTheDeviationInAnyUnit) {
     questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
     ASSERT_TRUE(fitting.FitCoefficients(ALL_BUT_IRON, SAMPLES));
     for (const TDeviationRow& row : fitting.Samples())
-        EXPECT_LT(row.deviation.current, row.deviation.previous / 3) << row.sample;
+        EXPECT_LT(row.deviation.current.value(), row.deviation.previous.value() / 3) << row.sample;
     EXPECT_LT(fitting.Elements()[2].deviation.current, 0.3); // per cent
     EXPECT_EQ(StoredCoefficient(FE), iron);
     EXPECT_NEAR(StoredCoefficient(NI), nickel, 0.1 * nickel);

@@ -33,8 +33,12 @@ static CAutoListView* MakeList(const char* section, std::span<const TListColumn>
     return list;
 }
 
-static std::string FormatDeviation(double percent) {
-    return SafeFormat("%.3f%%", percent);
+static std::string FormatIfAny(const char* format, const std::optional<double>& value) {
+    return value ? SafeFormat(format, *value) : "";
+}
+
+static std::string FormatDeviation(const std::optional<double>& percent) {
+    return FormatIfAny("%.3f%%", percent);
 }
 
 CFitCoeffsDialog::CFitCoeffsDialog(QWidget* parent, const TServices& services, CMethodSolver& solver)
@@ -64,7 +68,7 @@ void CFitCoeffsDialog::FillFitData() {
     for (const TCoefficientRow& row : m_fitting.Elements())
         m_analyteData.cells.push_back(
             {std::to_string(row.element.AtomicNumber()), GetElementLabel(m_services, row.element.AtomicNumber()),
-             SafeFormat("%.3f", row.previousCoefficient), SafeFormat("%.3f", row.coefficient),
+             FormatIfAny("%.3f", row.previousCoefficient), SafeFormat("%.3f", row.coefficient),
              FormatDeviation(row.deviation.previous), FormatDeviation(row.deviation.current)});
     m_sampleData.cells.clear();
     for (const TDeviationRow& row : m_fitting.Samples())

@@ -271,6 +271,7 @@ TEST_F(RegressionDlgTest, OpensTheCoefficientsAndTheFormulas) {
             return elements.model()->index(0, column).data().toString().toStdString();
         };
         const std::string coefficient = cell(3);
+        EXPECT_EQ(cell(2) + cell(4), "") << "there was no fit before";
         elements.SelectItems({0, 2, 3});
         EXPECT_FALSE(dialog.Control(IDC_FIT_RUN)->isEnabled());
         dialog.Control<CAutoListView>(IDC_FIT_SAMPLES)->SelectAll();
