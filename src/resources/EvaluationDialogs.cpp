@@ -69,6 +69,7 @@ static const TDialogResource DIALOGS[] = {
             .Help("The spectrum gets only the new energy scale."),
         CheckBox{IDC_ENERGY_SCALE_DO_NOT_STORE, "Do &not use this calibration for new spectra"}
             .Help("Otherwise the active product keeps it for its next measurements."),
+        Note{"An accepted calibration is used for new spectra of the active product. Other products keep theirs."},
         Row{Picture{IDC_ENERGY_SCALE_LOGO, IDB_DIALOG_LOGO},
             Buttons{Button{IDC_ENERGY_SCALE_ACCEPT, "&Accept"}.Help("Gives the spectrum the new calibration."),
                     Button{IDC_ENERGY_SCALE_REJECT, "&Reject"}.Help("Closes the window and changes nothing."), IDHELP}}},
