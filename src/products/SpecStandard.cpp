@@ -2,6 +2,7 @@
 
 #include "common/ByteStream.h"
 #include "common/FindBy.h"
+#include "common/LimitText.h"
 #include "common/Numbers.h"
 #include "common/TextLists.h"
 #include "platform/Files.h"
@@ -116,11 +117,9 @@ static std::optional<TLimitInterval> ParseInterval(std::string_view text, double
 }
 
 std::optional<std::vector<TLimitInterval>> TSpecStandard::ParseLimits(std::string_view text) const {
-    std::string compact(text);
-    std::erase(compact, ' ');
     const double fullScale = GetUnitTable().FullScaleOf(measurementUnit);
     std::vector<TLimitInterval> intervals;
-    for (const std::string& piece : SplitStringList(compact, ";")) {
+    for (const std::string& piece : SplitStringList(CompactLimit(text), ";")) {
         if (piece.empty())
             continue;
         const auto interval = ParseInterval(piece, fullScale);

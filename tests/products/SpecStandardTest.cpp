@@ -45,6 +45,7 @@ TEST_F(SpecStandardTest, LimitsAreWrittenAsUsersReadThem) {
         {"mg/l", 3, ">5", nullptr},   {"%", 3, "101", nullptr},
         {"%", 3, "1.5-1", nullptr},   {"%", 3, "-1", nullptr},
         {"%", 3, "nan", nullptr},     {"%", 3, "1-3; 2-4", nullptr},
+        {"%", 1, "2 3", nullptr},     {"%", 1, "\u2264 0.5; 2.0\u20133.0", "< 0.5; 2.0 - 3.0"},
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(entry.text);
