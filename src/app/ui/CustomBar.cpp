@@ -36,10 +36,13 @@ CCustomBar::CCustomBar(CFrameWindow& frame)
     setWindowTitle(QtText(LoadText(IDS_OPERATOR_PANEL)));
     setIconSize(ICON_SIZE);
     setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
-    for (const TAlias& alias : ALIASES)
+    for (const TAlias& alias : ALIASES) {
         frame.OnCommand(
             alias.button, [&frame, alias] { frame.Commands().Send(alias.command); },
             [&frame, alias] { return frame.Commands().State(alias.command); });
+        // What the program has to say of the command is said at this button.
+        widgetForAction(FindAction(alias.button))->setObjectName(QString::number(alias.command));
+    }
 }
 
 static QWidget* WithLabel(QLabel* label, QWidget* control) {

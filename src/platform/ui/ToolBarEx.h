@@ -18,6 +18,6 @@ class CToolBarEx : public QToolBar {
     // The button of a command or the control placed there; null when there is none to be seen.
     QWidget* FindControl(int command) const;
 
-  private:
+  protected:
     QAction* FindAction(int command) const;
 };

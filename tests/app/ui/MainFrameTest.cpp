@@ -99,6 +99,7 @@ TEST_F(MainFrameTest, EveryButtonHasAnIconAndRoomOnASmallScreen) {
         program.Modules().spectra.Active()->SetSpectrum(SimulateMeasurement(UsualTubeSetting(), "Fe 70 Cr 18 Ni 12"));
         program.Idle();
         SavePicture(program.Frame(), name);
+        EXPECT_TRUE(program.Frame().FindCommandControl(ID_ADJUST_COEFFICIENTS)) << "its balloon points there";
         for (const QToolBar* bar : program.Frame().findChildren<CToolBarEx*>()) {
             for (QAction* action : bar->isVisible() ? bar->actions() : QList<QAction*>()) {
                 const auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(action));
