@@ -72,20 +72,31 @@ static TResultSpectra AverageSpectra(std::span<const TExarResult> results) {
     return average;
 }
 
-// The mean of `count` contents, of which some may be missing and count as 0.
-static TResultContent AverageContents(const std::vector<TResultContent>& contents, size_t count) {
+// The mean of `count` contents. Repeating makes a found content surer, but shows nothing of what lies below a detection
+// limit: there the mean stays as unsure as the measurements. One that did not look for the element counts as 0, but may
+// hold as much as any other.
+static TResultContent AverageContents(std::vector<TResultContent> contents, size_t count) {
     const auto n = static_cast<double>(count);
     const auto square = [](double value) { return value * value; };
+    double most = 0;
+    for (const TResultContent& content : contents)
+        most = std::max({most, content.concentration, content.secondValue});
+    contents.resize(count, {0, most});
+
     TResultContent mean;
     for (const TResultContent& content : contents)
         mean.concentration += content.concentration / n;
-    double own = 0;
-    double spread = static_cast<double>(count - contents.size()) * square(mean.concentration);
+    double random = 0;
+    double limits = 0;
+    int notFound = 0;
     for (const TResultContent& content : contents) {
-        own += square(content.secondValue);
-        spread += square(content.concentration - mean.concentration);
+        const bool isFound = content.concentration > 0;
+        random += square(content.concentration - mean.concentration) / (n * (n - 1));
+        random += isFound ? square(content.secondValue / n) : 0;
+        limits += isFound ? 0 : content.secondValue;
+        notFound += !isFound;
     }
-    mean.secondValue = std::sqrt(own / (n * n) + spread / (n * (n - 1)));
+    mean.secondValue = std::sqrt(random + square(limits / std::max(notFound, 1)));
     return mean;
 }
 
@@ -103,11 +114,13 @@ static TResultConcentration AverageRows(const std::vector<TResultConcentration>&
         intensity += row.intensity;
     }
     mean.intensity = intensity / static_cast<double>(count);
-    const TResultContent average = AverageContents(shown, count);
-    mean.concentration = average.concentration;
-    mean.secondValue = average.secondValue;
-    if (std::ranges::any_of(rows, [](const TResultConcentration& row) { return row.hidden.has_value(); }))
-        mean.hidden = AverageContents(measured, count);
+    // An element that any measurement shows is shown with the mean of all that was measured.
+    const bool isHidden = std::ranges::all_of(rows, [](const auto& row) { return row.hidden.has_value(); });
+    const TResultContent average = AverageContents(measured, count);
+    const TResultContent limit = AverageContents(shown, count);
+    mean.concentration = isHidden ? limit.concentration : average.concentration;
+    mean.secondValue = isHidden ? std::max(limit.secondValue, average.secondValue) : average.secondValue;
+    mean.hidden = isHidden ? std::optional(average) : std::nullopt;
     return mean;
 }
 

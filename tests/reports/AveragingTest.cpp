@@ -26,7 +26,27 @@ TEST_F(Averaging, UncertaintyHoldsTheSpreadAndAMissingElementCountsAsZero) {
     EXPECT_NEAR(mean.rows[0].secondValue, 0.001224745, 1e-9);
     EXPECT_NEAR(mean.rows[0].intensity, 10100, 1e-6);
     EXPECT_NEAR(mean.rows[1].concentration, 0.02, 1e-12);
-    EXPECT_NEAR(mean.rows[1].secondValue, 0.020024984, 1e-9);
+    EXPECT_NEAR(mean.rows[1].secondValue, 0.044732539, 1e-9); // the first may hold as much
+}
+
+TEST_F(Averaging, RepeatingShowsNothingBelowTheDetectionLimit) {
+    const struct {
+        std::vector<TTestContent> cadmium; // of each measurement
+        double mean;
+        double uncertainty;
+    } cases[] = {
+        {{{"Cd", 0, 0.02}, {"Cd", 0, 0.03}}, 0, 0.025},
+        {{{"Cd", 0.03, 0.02}, {"Cd", 0.03, 0.02}}, 0.03, 0.02 / std::sqrt(2)},
+        {{{"Cd", 0.04, 0}, {"Cd", 0, 0.03}}, 0.02, std::hypot(0.02, 0.03)}, // the spread, and the limit
+    };
+    for (const auto& [cadmium, mean, uncertainty] : cases) {
+        std::vector<TExarResult> results;
+        for (const TTestContent& content : cadmium)
+            results.push_back(MakeResult({{"Ag", 99.9}, content}));
+        const TResultConcentration average = AverageResults({}, results).concentrations.rows.at(1);
+        EXPECT_NEAR(100 * average.concentration, mean, 1e-12);
+        EXPECT_NEAR(100 * average.secondValue, uncertainty, 1e-12);
+    }
 }
 
 TEST_F(Averaging, ResultsAreConvertedToOneUnitOrRefused) {

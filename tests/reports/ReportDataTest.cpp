@@ -202,7 +202,7 @@ TEST_F(ReportData, AverageHasAColumnForEachMeasurementInTheReportsUnit) {
     EXPECT_EQ(data.liveTimeText, "20 s");
     EXPECT_EQ(data.individualCaptions, (TStringList{"No. 1", "Back", "No. 3"}));
     EXPECT_EQ(GetClipboardText(EReportPage::Concentrations, data, ","), "24\tCr\t10,00\t10,20\t\t10,10\t0,11\r\n"
-                                                                        "28\tNi\t4,00\t\t\t2,00\t2,00\r\n");
+                                                                        "28\tNi\t4,00\t\t\t2,00\t4,47\r\n");
 }
 
 TEST_F(ReportData, SortsByNumbersAndEqualValuesByTheirUncertainty) {
