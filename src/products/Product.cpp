@@ -31,7 +31,9 @@ void CProduct::SetMeasurementUnit(const std::string& unit) {
     const double after = GetUnitTable().FullScaleOf(unit);
     m_settings.SetText(ESetting::MeasurementUnit, unit);
     for (CProductMethod& method : m_methods)
-        method.NormalizeTotal = after <= 0 ? 100 : before <= 0 ? after : method.NormalizeTotal * after / before;
+        method.NormalizeTotal = after <= 0    ? 100
+                                : before <= 0 ? after
+                                              : std::min(method.NormalizeTotal / before, 1.0) * after;
 }
 
 void CProduct::SetInstrumentProfile(const THardwareProfile* profile) {

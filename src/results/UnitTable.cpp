@@ -32,7 +32,7 @@ struct TUnitRow {
 
 // In the order of the lists that offer them.
 static constexpr TUnitRow ROWS[] = {
-    {"1", IDS_UNIT_FRACTION, false, "1", 1, FRACTION, 0},
+    {"1", IDS_UNIT_FRACTION, false, "1", 1, FRACTION, 1},
     {"%", IDS_UNIT_PERCENT, false, "1", 0.01, CONTENT, 100},
     {"‰", IDS_UNIT_PER_MILLE_SIGN, false, "1", 0.001, CONTENT, 1000},
     {"ppm", IDS_UNIT_PPM, true, "1", 1e-6, CONTENT, 1e6},

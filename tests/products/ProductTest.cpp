@@ -142,6 +142,8 @@ TEST_F(ProductTest, AnotherUnitConvertsTheTotalsOnly) {
     EXPECT_EQ(product.MakeMethod("New").NormalizeTotal, 1e6);
     product.SetMeasurementUnit("µm"); // no part of a whole
     EXPECT_EQ(Method().NormalizeTotal, 100);
+    product.SetMeasurementUnit("1");
+    EXPECT_EQ(Method().NormalizeTotal, 1);
 }
 
 TEST_F(ProductTest, RegressionDataAreChecked) {
