@@ -5,6 +5,7 @@
 #include "common/FindBy.h"
 #include "common/Numbers.h"
 #include "common/TextLists.h"
+#include "common/TextSearch.h"
 #include "document/FilterText.h"
 #include "platform/Ids.h"
 #include "platform/Resources.h"
@@ -300,21 +301,22 @@ static std::optional<std::string> ComputeFormula(std::string_view formula) {
     return FormatDoubleFixed(*value, decimals);
 }
 
-// The values that come into a formula may have decimal commas. Meanwhile the formula's own commas are bars.
+// The values that come into a formula have the user's decimal sign, as the document writes it. Where that is a comma,
+// the formula's own commas are bars meanwhile.
 CReportKeywords::TAnswer CReportKeywords::ResolveFormula(const TRequest& request) const {
+    const bool hasCommas = m_decimalSymbol == ",";
     std::string formula(request.argument);
-    const auto exchange = [&](char from, char to) {
-        if (m_decimalSymbol == ",")
-            std::ranges::replace(formula, from, to);
-    };
     if (request.name == "$formula$") {
-        exchange(',', '|');
+        if (hasCommas)
+            std::ranges::replace(formula, ',', '|');
         return TTemplateMarkup{SafeFormat("~formula(%s)~", formula)};
     }
     if (request.name != "~formula~")
         return std::nullopt;
-    exchange(',', '.');
-    exchange('|', ',');
+    for (const std::string& sign : {EscapeRtfText(m_decimalSymbol), EscapeHtmlText(m_decimalSymbol)})
+        formula = ReplaceAllNoCase(formula, sign, ".");
+    if (hasCommas)
+        std::ranges::replace(formula, '|', ',');
     const std::optional<std::string> value = ComputeFormula(formula);
     return value ? Numeric(*value) : LoadText(IDS_FORMULA_FAILED);
 }

@@ -142,6 +142,11 @@ TEST_F(TemplateKeywords, FormulasTakeValuesInEveryRegion) {
     });
     const CRegion german(QLocale::German);
     Expect({{"$formula(%c(Cu)%*10; 1)$ $formula(pow(%c(Cu)%,1) + 0.25; 2)$", "755,0 75,75"}});
+
+    const CRegion arabic(QLocale::Arabic);
+    const CReportKeywords keywords(app.Services(), m_data, m_result, nullptr);
+    EXPECT_EQ(*PopulateTemplateText("{$formula(%c(Cu)%*10; 1)$}", {ETemplateKind::Rtf, "Form", "Out", keywords}),
+              "{755\\u1643?0}");
 }
 
 TEST(Formula, FollowsItsRules) {
