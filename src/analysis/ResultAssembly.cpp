@@ -120,14 +120,12 @@ void ApplyResultOutputSettings(TResultConcentrations& concentrations, std::strin
         // Written so that a value that is no number is hidden too.
         if (output.hideBelowUncertainty && !(row.concentration >= row.secondValue))
             row.concentration = 0;
-        if (row.concentration > 0 && row.concentration < limit) {
+        if (row.concentration > 0 && row.concentration < limit)
             row.concentration = 0;
-            row.secondValue = limit;
-        } else if (row.concentration <= 0) {
+        if (row.concentration <= 0) {
             row.secondValue = std::max(row.secondValue, limit);
-        }
-        if (row.concentration == 0)
             row.hidden = measured;
+        }
         removed += std::isnan(measured.concentration) ? 0 : measured.concentration - row.concentration;
     }
     const double total = concentrations.total;

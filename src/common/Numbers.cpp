@@ -16,6 +16,10 @@ std::string FormatDoubleFixed(double value, int decimals) {
     return text;
 }
 
+std::string FormatDoubleRounded(double value, int decimals) {
+    return FormatDoubleFixed(RoundToStep(value, std::pow(10, -decimals)), decimals);
+}
+
 std::string FormatDoubleTrimmed(double value, int decimals) {
     std::string text = FormatDoubleFixed(value, decimals);
     if (text.find('.') != std::string::npos) {
@@ -50,17 +54,15 @@ std::string FormatScientific(double value, int decimals, std::string_view expone
 TValueWithUncertainty FormatValueWithUncertainty(double value, double uncertainty, int significantDigits,
                                                  int maximumDecimals) {
     if (!(uncertainty > 0) || !std::isfinite(uncertainty))
-        return {FormatDoubleFixed(value, maximumDecimals), "0"};
+        return {FormatDoubleRounded(value, maximumDecimals), "0"};
     int decimals = significantDigits - 1 - DecimalExponent(uncertainty);
-    double step = std::pow(10, -decimals);
     // One digit alone would say too little about an uncertainty that begins with 1 or 2.
-    if (significantDigits == 1 && uncertainty / step < 2.5) {
-        step /= 10;
+    if (significantDigits == 1 && uncertainty / std::pow(10, -decimals) < 2.5)
         decimals++;
-    }
-    decimals = std::clamp(decimals, 0, std::max(maximumDecimals, 0));
-    return {FormatDoubleFixed(RoundToStep(value, step), decimals),
-            FormatDoubleFixed(RoundToStep(uncertainty, step), decimals)};
+    decimals = std::min(decimals, std::max(maximumDecimals, 0));
+    const double step = std::pow(10, -decimals); // tens and more, too
+    return {FormatDoubleFixed(RoundToStep(value, step), std::max(decimals, 0)),
+            FormatDoubleFixed(RoundToStep(uncertainty, step), std::max(decimals, 0))};
 }
 
 std::string BoolToText(bool value) {
@@ -76,7 +78,8 @@ std::optional<bool> ParseBoolText(std::string_view text) {
 }
 
 double RoundToStep(double value, double step) {
-    return std::copysign(std::floor(std::abs(value / step) + 0.5) * step, value);
+    constexpr double BINARY_ERROR = 1e-9; // a half like 0.35 is stored a little too small
+    return std::copysign(std::floor(std::abs(value / step) + 0.5 + BINARY_ERROR) * step, value);
 }
 
 double RoundToSignificantDigits(double value, int digits) {

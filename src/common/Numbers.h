@@ -9,6 +9,8 @@
 // Numbers as texts. The decimal sign is always "."; see platform/Text.h for the strict parsers.
 
 std::string FormatDoubleFixed(double value, int decimals);
+// The same, but halves go away from zero, as users expect it of a content like 0.25.
+std::string FormatDoubleRounded(double value, int decimals);
 // Without trailing zeros and without a "." at the end. Fields, settings and files keep six decimals.
 std::string FormatDoubleTrimmed(double value, int decimals = 6);
 // Like 1.23e4, with a mantissa from 1 to below 10.

@@ -9,6 +9,7 @@
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "products/Ids.h"
+#include "results/OutputSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,12 +38,12 @@ static int UsablePrecision(int precision) {
 }
 
 static double Rounded(double value, int precision) {
-    return RoundToStep(value, std::pow(0.1, UsablePrecision(precision)));
+    return RoundToStep(value, DecimalStep(UsablePrecision(precision)));
 }
 
 // Values are shown with the same rounding with which they are compared, so that a report never contradicts its verdict.
 static std::string FormatRounded(double value, int precision) {
-    return FormatDoubleFixed(Rounded(value, precision), UsablePrecision(precision));
+    return FormatDoubleRounded(value, UsablePrecision(precision));
 }
 
 bool TLimitInterval::Contains(double value, int precision) const {
@@ -134,7 +135,7 @@ std::optional<std::vector<TLimitInterval>> TSpecStandard::ParseLimits(std::strin
 // touch.
 static bool Cover(const std::vector<TLimitInterval>& intervals, double low, double high, int precision) {
     double covered = -std::numeric_limits<double>::infinity();
-    for (double next = Rounded(low, precision);; next = covered + std::pow(0.1, UsablePrecision(precision))) {
+    for (double next = Rounded(low, precision);; next = covered + DecimalStep(UsablePrecision(precision))) {
         const double before = covered;
         for (const TLimitInterval& interval : intervals)
             if (interval.Contains(next, precision))
@@ -157,8 +158,13 @@ TSampleCompliance TSpecStandard::EvaluateSample(const std::vector<TMeasuredConce
     TSampleCompliance result;
     for (const TElementLimits& limits : elementLimits) {
         const TMeasuredConcentration* found = FindBy(measured, &TMeasuredConcentration::number, limits.number);
-        const TMeasuredConcentration value =
+        TMeasuredConcentration value =
             found ? *found : TMeasuredConcentration{.number = limits.number, .isMeasured = false};
+        // What is too small for the decimals counts as not found.
+        if (const double smallest = DecimalStep(UsablePrecision(precision)); value.concentration < smallest) {
+            value.uncertainty = std::max(value.uncertainty, smallest);
+            value.hasUncertainty = true;
+        }
         const double low = value.Lowest();
         const double high = value.Highest();
         ELimitVerdict verdict = ELimitVerdict::Inconclusive;
@@ -188,8 +194,7 @@ TComplianceTable TSpecStandard::BuildComplianceTable(const TSampleCompliance& co
         if (!measured.isMeasured) {
             row.value = LoadText(IDS_NOT_MEASURED);
         } else if (!measured.IsSure()) {
-            const double step = std::pow(0.1, UsablePrecision(precision));
-            row.concentration = "< " + FormatRounded(std::max(measured.uncertainty, step), precision);
+            row.concentration = "< " + FormatRounded(measured.uncertainty, precision);
             row.value = row.concentration + unit;
         } else {
             row.concentration = FormatRounded(measured.concentration, precision);

@@ -13,7 +13,7 @@
 #include "reports/Averaging.h"
 #include "reports/Ids.h"
 #include "reports/ReportColumns.h"
-#include "reports/ReportSettings.h"
+#include "services/ElementLabels.h"
 #include "xraydata/Symbols.h"
 
 const TReportConcentrationRow* TReportData::FindTableRow(int32_t atomicNumber) const {
@@ -24,8 +24,13 @@ const TReportDisplayRow* TReportData::FindDisplayRow(int32_t atomicNumber) const
     return FindBy(displayRows, &TReportDisplayRow::atomicNumber, atomicNumber);
 }
 
-bool TReportData::IsNormalised() const {
-    return table.total != 0 && AreClose(table.total, fullScale, 1e-6, 0);
+std::string TReportData::LabelOf(int32_t atomicNumber, const TServices& services) const {
+    const TReportConcentrationRow* row = FindTableRow(atomicNumber);
+    if (!row)
+        row = FindBy(table.notFound, &TReportConcentrationRow::atomicNumber, atomicNumber);
+    return row && row->asCompound && atomicNumber != LIGHT_BALANCE
+               ? services.products.Database().GetElementAssocPrint(atomicNumber)
+               : GetElementLabel(services, atomicNumber);
 }
 
 std::string TReportData::UnitTitle() const {
@@ -97,7 +102,9 @@ static TReportConcentrationTable BuildConcentrationTable(const TResultConcentrat
         return GetUnitTable().GetConversionFactorOrOne(part.unit, unit);
     };
     const double factor = factorOf(concentrations);
-    TReportConcentrationTable table{.total = factor * concentrations.total};
+    const double whole = GetUnitTable().FullScaleOf(unit);
+    TReportConcentrationTable table{.isNormalised =
+                                        whole > 0 && AreClose(factor * concentrations.total, whole, 1e-6, 0)};
     for (TResultConcentration row : concentrations.rows) {
         row.Scale(factor);
         const bool isListed = row.concentration != 0 || !concentrations.hideZeroRows;
@@ -123,37 +130,44 @@ static TReportConcentrationTable BuildConcentrationTable(const TResultConcentrat
 }
 
 // A sample that was normalised to the whole stays so: the measured elements share what the extra ones leave.
-static void MergeExtraElements(TReportData& data, const TElementValueList& extraElements) {
-    const std::optional<TElementValueList> extra = ConvertElementValues(extraElements, data.unitSymbol, GetUnitTable());
+static void MergeExtraElements(TReportConcentrationTable& table, const TElementValueList& extraElements,
+                               std::string_view unit) {
+    const std::optional<TElementValueList> extra = ConvertElementValues(extraElements, unit, GetUnitTable());
     if (!extra)
         return;
     double sum = 0;
     for (const TElementValuePair& item : extra->items) {
-        if (data.FindTableRow(item.number))
+        if (FindBy(table.rows, &TReportConcentrationRow::atomicNumber, item.number))
             continue;
-        data.table.rows.push_back(
-            {.atomicNumber = item.number,
-             .concentration = item.value,
-             .secondValue = item.secondValue,
-             .origin = ERowOrigin::Extra,
-             .individualValues = std::vector<std::optional<double>>(data.individualCaptions.size()),
-             .measured = {item.value, item.secondValue}});
+        table.rows.push_back({.atomicNumber = item.number,
+                              .concentration = item.value,
+                              .secondValue = item.secondValue,
+                              .origin = ERowOrigin::Extra,
+                              .measured = {item.value, item.secondValue}});
         sum += item.value;
     }
-    if (sum == 0 || !data.IsNormalised())
+    if (sum == 0 || !table.isNormalised)
         return;
-    const double share = (data.table.total - sum) / data.table.total;
-    for (TReportConcentrationRow& row : data.table.rows) {
-        if (row.origin == ERowOrigin::Extra)
-            continue;
-        row.origin = ERowOrigin::Rescaled;
-        row.concentration *= share;
-        row.secondValue *= share;
-        row.measured = {share * row.measured.concentration, share * row.measured.secondValue};
-        for (std::optional<double>& value : row.individualValues)
-            if (value)
-                *value *= share;
-    }
+    const double share = 1 - sum / GetUnitTable().FullScaleOf(unit);
+    for (auto* rows : {&table.rows, &table.notFound})
+        for (TReportConcentrationRow& row : *rows) {
+            if (row.origin == ERowOrigin::Extra)
+                continue;
+            row.origin = ERowOrigin::Rescaled;
+            row.concentration *= share;
+            row.secondValue *= share;
+            row.measured = {share * row.measured.concentration, share * row.measured.secondValue};
+            for (std::optional<double>& value : row.individualValues)
+                if (value)
+                    *value *= share;
+        }
+}
+
+TReportConcentrationTable MakeConcentrationTable(const TExarResult& result, TIndividualResults individuals,
+                                                 std::string_view unit) {
+    TReportConcentrationTable table = BuildConcentrationTable(result.concentrations, individuals, unit);
+    MergeExtraElements(table, result.documentInfo.extraElements, unit);
+    return table;
 }
 
 // What is too small for the decimals counts as not found, below the smallest value that they can show.
@@ -167,14 +181,12 @@ static void FillValueTexts(TReportDisplayRow& shown, const TReportConcentrationR
     const double smallest = DecimalStep(decimals);
     const bool isFound = IsFound(row, output);
     const double value = isFound ? row.concentration : 0;
-    const double second = isFound                 ? row.secondValue
-                          : row.concentration > 0 ? smallest
-                                                  : std::max(row.secondValue, smallest);
+    const double second = isFound ? row.secondValue : std::max(row.secondValue, smallest);
 
     const TValueWithUncertainty texts =
         output.smartDecimals
             ? FormatValueWithUncertainty(value, second, output.uncertaintyDigits, decimals)
-            : TValueWithUncertainty{FormatDoubleFixed(value, decimals), FormatDoubleFixed(second, decimals)};
+            : TValueWithUncertainty{FormatDoubleRounded(value, decimals), FormatDoubleRounded(second, decimals)};
     shown.concentrationText = texts.value;
     shown.secondText = texts.uncertainty;
     shown.concentrationPlain = isFound ? texts.value : " < " + texts.uncertainty;
@@ -187,20 +199,18 @@ static void FillValueTexts(TReportDisplayRow& shown, const TReportConcentrationR
     shown.intensityText = FormatDoubleFixed(row.intensity, 0);
     for (size_t i = 0; i < row.individualValues.size(); i++)
         if (const std::optional<double> individual = row.individualValues[i]; individual && *individual >= smallest)
-            shown.individualTexts[i] = FormatDoubleFixed(*individual, decimals);
+            shown.individualTexts[i] = FormatDoubleRounded(*individual, decimals);
 }
 
-static void BuildDisplayRows(TReportData& data, CReferenceDatabase& database, bool bySymbol) {
+static void BuildDisplayRows(TReportData& data, const TServices& services) {
     const TReportOutputSettings& output = data.outputSettings;
     const TElementList& fixed = output.fixedElements;
-    const auto addRow = [&](int32_t number, bool asCompound) -> TReportDisplayRow& {
+    const auto addRow = [&](int32_t number) -> TReportDisplayRow& {
         TReportDisplayRow& shown = data.displayRows.emplace_back();
-        const bool isBalance = number == LIGHT_BALANCE;
         shown.atomicNumber = number;
         shown.fixedIndex = std::ranges::find(fixed, number) - fixed.begin();
-        shown.numberText = isBalance ? "" : std::to_string(number);
-        shown.nameText = asCompound && !isBalance ? database.GetElementAssocPrint(number)
-                                                  : database.GetElementLabel(number, bySymbol);
+        shown.numberText = number == LIGHT_BALANCE ? "" : std::to_string(number);
+        shown.nameText = data.LabelOf(number, services);
         shown.individualTexts.resize(data.individualCaptions.size());
         return shown;
     };
@@ -215,14 +225,14 @@ static void BuildDisplayRows(TReportData& data, CReferenceDatabase& database, bo
     for (const TReportConcentrationRow& row : data.table.rows) {
         if (!isListed(row))
             continue;
-        TReportDisplayRow& shown = addRow(row.atomicNumber, row.asCompound);
+        TReportDisplayRow& shown = addRow(row.atomicNumber);
         shown.origin = row.origin;
         shown.selected = row.origin != ERowOrigin::Extra;
         FillValueTexts(shown, row, data);
     }
     for (const int32_t number : fixed)
         if (!data.FindDisplayRow(number))
-            addRow(number, false);
+            addRow(number);
     SortDisplayRows(data);
 }
 
@@ -239,9 +249,8 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
     CopySampleFields(data, result.documentInfo, product.GetUserFields());
     FillUnit(data, result.concentrations, product.GetText(ESetting::MeasurementUnit));
     data.warningText = DoubtAndRemarkText(result.doubts);
-    data.table = BuildConcentrationTable(result.concentrations, individuals, data.unitSymbol);
-    MergeExtraElements(data, result.documentInfo.extraElements);
-    BuildDisplayRows(data, services.products.Database(), ShowsElementSymbols(services.settings));
+    data.table = MakeConcentrationTable(result, individuals, data.unitSymbol);
+    BuildDisplayRows(data, services);
     return data;
 }
 

@@ -45,8 +45,8 @@ struct TReportConcentrationRow {
 struct TReportConcentrationTable {
     std::vector<TReportConcentrationRow> rows;
     std::vector<TReportConcentrationRow>
-        notFound;     // elements that were looked for in vain, when the report leaves them out
-    double total = 0; // what the result was normalised to
+        notFound;              // elements that were looked for in vain, when the report leaves them out
+    bool isNormalised = false; // to the whole sample
 };
 
 // One line of the list of concentrations.
@@ -134,11 +134,15 @@ struct TReportData {
     const TReportConcentrationRow* FindTableRow(int32_t atomicNumber) const;
     const TReportDisplayRow* FindDisplayRow(int32_t atomicNumber) const;
 
-    // The result was normalised to the whole sample.
-    bool IsNormalised() const;
+    // The element, or the compound as which its content is reported.
+    std::string LabelOf(int32_t atomicNumber, const TServices& services) const;
     // The unit by itself: the suffix without its blank.
     std::string UnitTitle() const;
 };
+
+// With the extra elements, in a unit to which the result converts.
+TReportConcentrationTable MakeConcentrationTable(const TExarResult& result, TIndividualResults individuals,
+                                                 std::string_view unit);
 
 // Header, table and display rows. The verdicts are added by the functions of ReportVerdicts.h.
 TReportData CreateReportData(const TExarResult& result, TIndividualResults individuals, const TServices& services);

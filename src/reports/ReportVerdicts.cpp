@@ -33,7 +33,7 @@ void BuildAlloyResult(TReportData& data, const TExarResult& result, const TRepor
         measured.push_back(
             {row.atomicNumber, MassFraction(data, row.concentration), MassFraction(data, row.secondValue)});
     data.alloyResult =
-        sources.alloys.RecognizeAlloy(measured, result.concentrations.hasLightSpectrum, data.IsNormalised(),
+        sources.alloys.RecognizeAlloy(measured, result.concentrations.hasLightSpectrum, data.table.isNormalised,
                                       LoadAlloyRecognitionSettings(ActiveSettings(sources.services).Store()));
     if (data.alloyResult.matches.empty() && data.alloyResult.missingDatabases.empty()) {
         data.alloyMessage = data.alloyResult.obstacle.empty() ? LoadText(IDS_NO_GRADE) : data.alloyResult.obstacle;
@@ -164,7 +164,7 @@ void BuildCompliance(TReportData& data, const TExarResult& result, const TReport
         return;
     }
 
-    const auto label = ElementLabels(services);
+    const auto label = [&](int32_t number) { return data.LabelOf(number, services); };
     const TSampleCompliance check = standard->EvaluateSample(MeasuredContents(data.table, *factor));
     const TComplianceTable texts = standard->BuildComplianceTable(check, label);
 

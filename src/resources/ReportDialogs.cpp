@@ -145,13 +145,13 @@ static const TDialogResource DIALOGS[] = {
         Group{"Count as not found, from the next analysis on", Column{
             Row{Label{IDC_OUTPUT_VALUE_CAPTION, "Value &below:"},
                 Edit{IDC_OUTPUT_HIDE_BELOW}.Chars(10)
-                    .Help("Smaller concentrations become 0 in the result, for grade and verdict too."),
+                    .Help("Smaller concentrations become 0 in the result, for the grade too."),
                 Label{IDC_OUTPUT_UNIT}, Stretch{},
                 Button{IDC_OUTPUT_ELEMENT_LIMITS, "&Per element..."}.Help("Gives elements limits of their own.")},
             CheckBox{IDC_OUTPUT_HIDE_UNCERTAIN, "&Values below their uncertainty"}
-                .Help("They become 0 in the result, for grade and verdict too."),
+                .Help("They become 0 in the result, for the grade too."),
             CheckBox{IDC_OUTPUT_SCALE_OTHERS, "Scale the &rest up to the former total"}
-                .Help("The other elements grow by what was set to 0.")}},
+                .Help("The other elements grow by what was set to 0, for grade and verdict too.")}},
         Buttons{IDOK, IDCANCEL, IDHELP}},
      {.help = "report-output", .style = HelpButton}},
 

@@ -43,18 +43,31 @@ TBisResults TBisJobRun::FindDue(std::span<const TExarResult> results) const {
     return due;
 }
 
+// As the report states it, as a mass fraction.
+static double PostedContent(const TReportConcentrationTable& table, int32_t element) {
+    const TReportConcentrationRow* row = FindBy(table.rows, &TReportConcentrationRow::atomicNumber, element);
+    return row ? row->concentration : 0;
+}
+
+// Of the posted content, in per mille; 0: unknown.
+static double PostedPurity(TFinenessResult fineness, const TReportConcentrationTable& table) {
+    if (!fineness.IsValid())
+        return 0;
+    fineness.Compute(fineness.element, PostedContent(table, fineness.element), GetFinenessSettings());
+    return fineness.standard;
+}
+
 TResult<std::vector<TBisReading>> TBisJobRun::MakeReadings(const TBisResults& due) const {
     constexpr int READING_NUMBERS[] = {1, 99};
     std::vector<TBisReading> readings;
     for (const TExarResult& result : due) {
-        const std::optional<double> factor = GetUnitTable().GetConversionFactor(result.concentrations.unit, "1");
-        if (!factor)
+        if (!GetUnitTable().GetConversionFactor(result.concentrations.unit, "1"))
             return MakeError(IDS_JOB_UNIT_NOT_CONVERTIBLE);
         const TBisJobSample& sample = *FindSample(result);
-        TBisReading reading{.tagId = sample.tagId,
-                            .declaredPurity = result.fineness.IsValid() ? result.fineness.standard : 0};
+        const TReportConcentrationTable table = MakeConcentrationTable(result, {}, "1");
+        TBisReading reading{.tagId = sample.tagId, .declaredPurity = PostedPurity(result.fineness, table)};
         for (const int32_t element : sample.elements)
-            reading.values.push_back({element, result.concentrations.GetConcentration(element) * *factor});
+            reading.values.push_back({element, PostedContent(table, element)});
         for (const int number : READING_NUMBERS) {
             reading.number = number;
             readings.push_back(reading);
@@ -74,7 +87,7 @@ TStringList TBisJobRun::FindDoubts(const TExarResult& result) const {
         doubts.push_back(doubt);
     if (result.fineness.IsValid() && result.fineness.plating.verdict >= EPlating::Possible)
         doubts.push_back(PlatingText(result.fineness.plating.verdict));
-    const double standard = result.fineness.IsValid() ? result.fineness.standard : 0;
+    const double standard = PostedPurity(result.fineness, MakeConcentrationTable(result, {}, "1"));
     if (ParseDouble(TrimText(sample.declarePurity)).value_or(0) > standard)
         doubts.push_back(SafeFormat(LoadText(IDS_JOB_BELOW_DECLARED), sample.declarePurity, standard));
     TElementList missing;

@@ -1,5 +1,6 @@
 #include "series/HallmarkingJson.h"
 
+#include "common/Numbers.h"
 #include "common/TextFiles.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
@@ -46,7 +47,7 @@ std::string BuildResultsJson(std::string_view userName, std::string_view key, st
         body += ",\r\n" + Member("reading", std::to_string(reading.number));
         body += ",\r\n" + Member("declare_purity", SafeFormat("%.0f", reading.declaredPurity));
         for (const auto& [element, fraction] : reading.values)
-            body += ",\r\n" + Member(EnglishElementName(element), SafeFormat("%.1f", fraction * PER_MILLE));
+            body += ",\r\n" + Member(EnglishElementName(element), FormatDoubleRounded(fraction * PER_MILLE, 1));
         body += &reading == &readings.back() ? "\r\n}\r\n" : "\r\n},\r\n";
     }
     return body + "]\r\n}";

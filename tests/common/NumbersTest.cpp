@@ -57,6 +57,8 @@ TEST(Numbers, RoundHalvesAwayFromZero) {
     EXPECT_EQ(RoundToStep(2.5, 1), 3);
     EXPECT_EQ(RoundToStep(-2.5, 1), -3);
     EXPECT_DOUBLE_EQ(RoundToStep(0.125, 0.01), 0.13);
+    EXPECT_EQ(FormatDoubleRounded(0.35, 1), "0.4"); // a little less, in binary digits
+    EXPECT_EQ(FormatDoubleRounded(1.005, 2), "1.01");
     EXPECT_EQ(RoundToSignificantDigits(1234.5, 2), 1200);
     EXPECT_EQ(RoundToSignificantDigits(-0.0004567, 3), -0.000457);
     EXPECT_EQ(RoundToSignificantDigits(0, 3), 0);

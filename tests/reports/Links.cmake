@@ -1,1 +1,1 @@
-set(LINKS spectra_fixture)
+set(LINKS spectra_fixture series)

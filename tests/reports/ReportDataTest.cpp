@@ -81,8 +81,8 @@ TEST_F(ReportData, OutputSettingsDecideRowsAndTexts) {
         TReportOutputSettings output;
         const char* cells;
     } cases[] = {
-        {{.reportPrecision = 2}, "Cr=17.50 ± 0.10%|Fe=82.46 ± 0.31%|Sn= < 0.01%|Pb= < 0.02%"},
-        {{.reportPrecision = 1}, "Cr=17.5 ± 0.1%|Fe=82.5 ± 0.3%|Sn= < 0.1%|Pb= < 0.1%"},
+        {{.reportPrecision = 2}, "Cr=17.50 ± 0.10%|Fe=82.46 ± 0.31%|Sn= < 0.50%|Pb= < 0.02%"},
+        {{.reportPrecision = 1}, "Cr=17.5 ± 0.1%|Fe=82.5 ± 0.3%|Sn= < 0.5%|Pb= < 0.1%"},
         {{.reportPrecision = 2, .hideUncertainty = true}, "Cr=17.50%|Fe=82.46%|Sn=0.00%|Pb=0.00%"},
         {{.reportPrecision = 2, .smartDecimals = true, .printDetectionLimits = false, .hiddenElements = {24}},
          "Fe=82.5 ± 0.3%"},
