@@ -55,6 +55,7 @@ class CXBalloonMsg : public QWidget {
     void OnInput();
 
     EKind m_kind;
+    bool m_takesEscape; // a tip or good news goes together with the window that Escape closes
     QTimer m_end;
     QPolygon m_outline;
 };
@@ -108,7 +109,7 @@ static TBalloonTexts SplitTexts(const TMessageText& message) {
 }
 
 CXBalloonMsg::CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner, EKind kind)
-    : QWidget(&owner, Qt::ToolTip), m_kind(kind) {
+    : QWidget(&owner, Qt::ToolTip), m_kind(kind), m_takesEscape(kind != EKind::Answer || icon != EIcon::Information) {
     setAttribute(Qt::WA_ShowWithoutActivating);
     auto* layout = new QGridLayout(this);
     const QIcon picture = StandardIcon(icon);
@@ -202,13 +203,14 @@ bool CXBalloonMsg::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::ShortcutOverride: // comes before the key press, which does not follow when the key is a shortcut
     case QEvent::KeyPress: {
         const int key = static_cast<QKeyEvent*>(event)->key();
-        if (key == Qt::Key_Escape && event->type() == QEvent::ShortcutOverride)
+        const bool takesKey = key == Qt::Key_Escape && m_takesEscape;
+        if (takesKey && event->type() == QEvent::ShortcutOverride)
             event->accept(); // the key press is to come here
-        else if (key == Qt::Key_Escape)
+        else if (takesKey)
             CloseBalloon();
         else if (!IsModifier(key))
             OnInput();
-        return key == Qt::Key_Escape;
+        return takesKey;
     }
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:

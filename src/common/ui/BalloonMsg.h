@@ -12,7 +12,8 @@ class QTreeWidgetItem;
 class QWidget;
 
 // Messages that need no answer: a balloon points at what they are about. There is one at a time. Escape or a click on
-// it closes it. Every other key or click does its usual work; the balloon goes with it, or after half a minute.
+// it closes it. Every other key or click does its usual work, as Escape does beneath a tip; the balloon goes with it, or
+// after half a minute.
 
 // What answers the user, at the middle of a control or at a point of it; without a control that can be seen, at the
 // main window.

@@ -166,6 +166,19 @@ TEST_F(Balloon, GoesWithTheNextKeyOrClick) {
     EXPECT_FALSE(Shown());
 }
 
+TEST_F(Balloon, EscapeClosesATipWithItsDialogButAWarningAlone) {
+    QDialog dialog(&frame);
+    dialog.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    for (const EIcon icon : {EIcon::Warning, EIcon::Information}) {
+        ShowBalloonAtWindow(&dialog, {0, {"Text"}, icon});
+        QCoreApplication::processEvents();
+        QTest::keyClick(dialog.windowHandle(), Qt::Key_Escape);
+        EXPECT_FALSE(Shown());
+        EXPECT_EQ(dialog.isVisible(), icon == EIcon::Warning);
+    }
+}
+
 // The click takes the focus from a field, which finds its text wrong.
 TEST_F(Balloon, OutlivesTheClickThatLedToIt) {
     auto* button = new QPushButton;
