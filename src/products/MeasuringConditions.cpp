@@ -52,9 +52,10 @@ std::vector<EMeasuringCondition> Differences(const TMeasuringConditions& measure
           [](double a, double b) { return std::abs(a - b) <= SAME_VOLTAGE; });
     check(EMeasuringCondition::Filter, &T::filter, std::equal_to());
     check(EMeasuringCondition::Collimator, &T::collimator, std::equal_to());
-    if (!ground.empty() && !isRateStabilised && HaveOneCurrent(ground))
-        check(EMeasuringCondition::Current, &T::current, WithinShare(SAME_CURRENT));
-    else
-        check(EMeasuringCondition::Current, &T::countRate, WithinShare(SAME_RATE));
+    // At a stabilised rate the intensities follow it, and each sample has a current of its own.
+    if (SuitsNone(measured, ground, &T::current, WithinShare(SAME_CURRENT)) &&
+        ((!isRateStabilised && HaveOneCurrent(ground)) ||
+         SuitsNone(measured, ground, &T::countRate, WithinShare(SAME_RATE))))
+        differences.push_back(EMeasuringCondition::Current);
     return differences;
 }

@@ -89,6 +89,8 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
         {"as usual, calibrated", Lines, STEEL, [](TProduct&, TDocument&) {}, ""},
         {"a small piece at a stabilised rate", Lines, STEEL,
          [](TProduct&, TDocument& document) { document.spectrum.current *= 2; }, ""},
+        {"a piece for whose rate the tube is too weak, as for that of the standards", Lines, STEEL,
+         [](TProduct&, TDocument& document) { document.spectrum.liveTime *= 2; }, ""},
         {"current and spot where contents are shares", FpaResults, BRASS,
          [](TProduct& working, TDocument& document) {
              Stabilise(working, false);
