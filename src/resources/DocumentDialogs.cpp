@@ -43,7 +43,7 @@ static CPart Measurement() {
     const auto number = [](int id, const char* unit) -> CPart { return Edit{id}.Chars(9).Unit(unit).ReadOnly(); };
     return Group{"Measurement", Form{
         {"Date:", text(IDC_COMMENT_DATE)},
-        {"Instrument:", text(IDC_COMMENT_DEVICE)},
+        {"Instrument:", Edit{IDC_COMMENT_DEVICE}.Chars(30).Lines(2).ReadOnly()},
         {"Program version:", text(IDC_COMMENT_VERSION)},
         {"Tube:", Row{number(IDC_COMMENT_VOLTAGE, "kV"), number(IDC_COMMENT_CURRENT, "µA")}},
         {"Filter:", text(IDC_COMMENT_FILTER)},

@@ -20,7 +20,7 @@ static const TDialogResource DIALOGS[] = {
         Row{Column{
                 Place{IDC_PERIODIC_TILES}.Fixed()
                     .Help("A click shows an element, a second one selects it or takes it out."),
-                Note{"A red corner marks a stranger: an element that links the two spectra of a pair."}.Chars(60),
+                Note{"A red corner marks an element that links the two spectra of a pair."}.Chars(60),
                 Stretch{},
                 Row{Label{IDC_PERIODIC_COUNT}.Chars(26),
                     Stretch{},
