@@ -17,7 +17,8 @@ class CWorkplace {
     virtual const THardwareProfile& GetCurrentProfile() const = 0;
     virtual ELaunchMode GetLaunchMode() const = 0;
     // Lets the user choose another reference database for a product whose own cannot be used. The result is a usable
-    // database: the chosen one, or the old one after it was mended. Gives none when the user gives up.
+    // database: the chosen one, or the old one after it was mended. Gives none when the user gives up, or may not
+    // change products.
     virtual std::optional<std::filesystem::path> ChooseDatabase(const std::string& product,
                                                                 const std::filesystem::path& unusable) = 0;
 };

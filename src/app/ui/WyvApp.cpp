@@ -187,7 +187,11 @@ void CWyvApp::WarnOfXrays() {
 std::optional<std::filesystem::path> CWyvApp::ChooseDatabase(const std::string& product,
                                                              const std::filesystem::path& unusable) {
     CChangeDatabaseDialog dialog(Application().FrontWindow(), Services().products, product, unusable);
-    return dialog.DoModal() == IDOK ? std::optional(dialog.GetDatabase()) : std::nullopt;
+    const auto mayUse = [&](const std::filesystem::path& database) {
+        return SamePath(database, unusable) || Services().rights.CheckProductRight();
+    };
+    const bool isChosen = dialog.DoModal() == IDOK && mayUse(dialog.GetDatabase());
+    return isChosen ? std::optional(dialog.GetDatabase()) : std::nullopt;
 }
 
 void CWyvApp::ShowBalloon(int command, const TMessageText& message) {

@@ -30,7 +30,7 @@ CChangeDatabaseDialog::CChangeDatabaseDialog(QWidget* parent, CProductSession& s
 }
 
 bool CChangeDatabaseDialog::OnInitDialog() {
-    FocusOn(IDC_CHANGE_DATABASE_USE_CHOSEN);
+    FocusOn(IDC_CHANGE_DATABASE_KEEP_FORMER); // Enter costs no calibration
     return false;
 }
 

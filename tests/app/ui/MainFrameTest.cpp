@@ -164,6 +164,31 @@ TEST_F(MainFrameTest, TheProductBoxActivatesAProductOrFallsBackToTheFormerOne) {
     EXPECT_EQ(Find<QComboBox>(ID_PRODUCT_BOX).currentText().toStdString(), "Good");
 }
 
+TEST_F(MainFrameTest, ADatabaseOutOfReachCostsNoCalibrationWithoutThePassword) {
+    CProduct& steel = program.Services().products.Registry().Add(CProduct("Steel", program.Services().workplace));
+    steel.AddMethod(steel.MakeMethod("Method"));
+    steel.CurrentMethod()->Databases = {"/share/Steel.mdb"};
+    steel.CurrentMethod()->SetFit({});
+    program.Services().rights.SetRightGranted(EAccessRight::Product, false);
+    const auto pressEnter = [](CDialog& dialog) {
+        QTest::keyClick(&dialog, Qt::Key_Return);
+        EXPECT_TRUE(dialog.isVisible());
+        Click(dialog, IDCANCEL);
+    };
+    const auto choose = [](CDialog& dialog) { Click(dialog, IDC_CHANGE_DATABASE_USE_CHOSEN); };
+    CDialogScript script;
+    for (const bool isChosen : {false, true}) {
+        isChosen ? script.Expect(IDD_CHANGE_DATABASE, choose) : script.Expect(IDD_CHANGE_DATABASE, pressEnter);
+        EXPECT_FALSE(program.Services().products.ActivateProduct("Steel"));
+        EXPECT_TRUE(steel.CurrentMethod()->IsCalibrated());
+    }
+    EXPECT_EQ(program.Passwords().prompts.size(), 1u);
+    program.Services().rights.SetRightGranted(EAccessRight::Product, true);
+    script.Expect(IDD_CHANGE_DATABASE, choose);
+    EXPECT_TRUE(program.Services().products.ActivateProduct("Steel"));
+    EXPECT_FALSE(steel.CurrentMethod()->IsCalibrated());
+}
+
 TEST_F(MainFrameTest, TheProductCanBeChosenWithKeysAlsoByAnOperator) {
     for (const std::vector<std::string>& arguments : {std::vector<std::string>(), {"--operator"}}) {
         Restart(arguments);
