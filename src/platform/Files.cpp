@@ -266,9 +266,14 @@ void CFileLock::Release() {
 }
 
 fs::path FreePathBeside(const fs::path& path, std::string_view ending) {
-    const std::string first = path.string() + std::string(ending);
+    static constexpr size_t LONGEST_NAME = 240; // of the 255 bytes that disks allow
+    const std::string name = path.filename().string();
+    // So many letters have room in any script.
+    const std::string kept = name.size() + ending.size() > LONGEST_NAME ? CutText(name, 50) : name;
+    const std::string first = path.parent_path() / (kept + std::string(ending));
     fs::path free = first;
-    for (int number = 2; fs::exists(fs::symlink_status(free)); number++)
+    std::error_code ignored;
+    for (int number = 2; fs::exists(fs::symlink_status(free, ignored)); number++)
         free = first + std::to_string(number);
     return free;
 }

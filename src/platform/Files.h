@@ -97,6 +97,7 @@ std::filesystem::path FindPathNoCase(const std::filesystem::path& path);
 bool MatchesMask(std::string_view name, std::string_view mask);
 
 // A free name for something that must not be lost: the path with the ending behind it, else with ".refused2" and so on.
+// A name that would be too long for a file is cut first.
 std::filesystem::path FreePathBeside(const std::filesystem::path& path, std::string_view ending);
 
 // The data folders. DataRoot: the environment variable WYV_DATA_ROOT, else the folder for all users when it exists and

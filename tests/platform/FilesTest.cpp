@@ -102,6 +102,24 @@ TEST(Files, NoSpaceLeavesTheOldFileAndTellsTheReason) {
     EXPECT_EQ(CountEntries(folder.Path()), 1u);
 }
 
+// Also for a file whose own name is as long as disks allow.
+TEST(Files, AFreeNameBesideAFileCanBeUsed) {
+    const CTemporaryFolder folder;
+    std::string letters;
+    for (int i = 0; i < 125; i++)
+        letters += "Ж";
+    for (const std::string& name : {std::string("Short.prd"), letters + ".prd"})
+        for (int times = 0; times < 3; times++) {
+            ASSERT_TRUE(ReplaceWholeFile(folder / name, name));
+            const fs::path free = FreePathBeside(folder / name, ".refused");
+            EXPECT_FALSE(fs::exists(free));
+            std::error_code error;
+            fs::rename(folder / name, free, error);
+            EXPECT_FALSE(error) << free;
+        }
+    EXPECT_EQ(CountEntries(folder.Path()), 6u);
+}
+
 TEST(Files, RefuseWhatCannotBeReplaced) {
     const CTemporaryFolder folder;
     EXPECT_EQ(ReplaceWholeFile(folder / "missing/a.txt", "").Error().code, ERROR_FOLDER_MISSING);
