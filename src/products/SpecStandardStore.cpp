@@ -16,9 +16,11 @@ void CSpecStandardStore::LoadStandardsFolder(CQuestions& questions) {
     const auto wait = questions.ShowWait();
     for (const fs::path& path : ListFiles(m_folder, "*.std")) {
         if (TResult<TSpecStandard> standard = ReadStandardFile(path)) {
-            standard->title =
-                MarkDamagedName(standard->title, [&](const auto& title) { return FindByTitle(title) < 0; });
-            m_entries.push_back({std::move(*standard), path, IsReadOnly(path), false});
+            const std::string stored = standard->title;
+            standard->title = MarkDamagedName(stored, [&](const auto& title) { return FindByTitle(title) < 0; });
+            // A title with a number must not depend on which other files are there at the next start.
+            const bool isRepaired = standard->title != stored;
+            m_entries.push_back({std::move(*standard), path, IsReadOnly(path), isRepaired});
         } else {
             questions.Tell({IDS_SPEC_STANDARD_NOT_READ, {path.filename().string(), standard.Error().text}});
         }

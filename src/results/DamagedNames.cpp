@@ -17,8 +17,9 @@ static bool IsDamagedName(std::string_view name) {
 }
 
 std::string MarkDamagedName(std::string_view name, const std::function<bool(const std::string&)>& isFree) {
-    return IsDamagedName(name) ? FirstFreeName(SafeFormat(LoadText(IDS_DAMAGED_NAME), name), isFree)
-                               : std::string(name);
+    const bool isMarked = name.find(SafeFormat(LoadText(IDS_DAMAGED_NAME), "")) != name.npos; // and was stored so
+    return IsDamagedName(name) && !isMarked ? FirstFreeName(SafeFormat(LoadText(IDS_DAMAGED_NAME), name), isFree)
+                                            : std::string(name);
 }
 
 std::string MarkDamagedName(std::string_view name) {

@@ -197,6 +197,32 @@ TEST_F(SpecStandardStoreTest, TitlesOfEveryScriptAreReadBack) {
     }
 }
 
+// As earlier versions left them. Products know their standard by its title.
+TEST_F(SpecStandardStoreTest, ADamagedTitleStaysThatOfItsStandard) {
+    for (const int element : {29, 79}) {
+        TSpecStandard standard;
+        standard.title = "????? 585";
+        standard.elementLimits = {{element, {}, {}}};
+        std::filesystem::create_directories(m_path);
+        ASSERT_TRUE(WriteStandardFile(m_path / SafeFormat("%d.std", element), standard));
+    }
+    const auto elementOf = [&](const CSpecStandardStore& store, const std::string& title) {
+        const int index = store.FindByTitle(title);
+        return index < 0 ? 0 : store.Entries()[index].standard.elementLimits.at(0).number;
+    };
+    m_store.LoadStandardsFolder(m_questions);
+    const std::string first = m_store.Entries()[0].standard.title;
+    const std::string second = m_store.Entries()[1].standard.title;
+    EXPECT_EQ(elementOf(m_store, second), 79);
+    ASSERT_TRUE(m_store.DeleteStandard(0));
+    m_store.SaveStandardsFolder(m_questions);
+
+    CSpecStandardStore next(m_path);
+    next.LoadStandardsFolder(m_questions);
+    EXPECT_EQ(elementOf(next, second), 79);
+    EXPECT_EQ(elementOf(next, first), 0);
+}
+
 TEST_F(SpecStandardStoreTest, FilesFollowTheTitles) {
     m_store.SaveStandardsFolder(m_questions);
     EXPECT_FALSE(std::filesystem::exists(m_path));
