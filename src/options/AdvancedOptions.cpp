@@ -148,19 +148,19 @@ static void WriteRow(CProductSettings& settings, const TRow& row, const TPropert
     case ERow::Heading:
         return;
     case ERow::Flag:
-        return settings.SetFlag(row.setting, *value.As<bool>());
+        return settings.Update(row.setting, *value.As<bool>());
     case ERow::InverseFlag:
-        return settings.SetFlag(row.setting, !*value.As<bool>());
+        return settings.Update(row.setting, !*value.As<bool>());
     case ERow::Real:
-        return settings.SetReal(row.setting, *value.As<double>());
+        return settings.Update(row.setting, *value.As<double>());
     case ERow::Percent:
-        return settings.SetReal(row.setting, *value.As<double>() / 100);
+        return settings.Update(row.setting, *value.As<double>() / 100);
     case ERow::Elements:
-        return settings.SetElements(row.setting, *value.As<TElementList>(), row.condition);
+        return settings.Update(row.setting, *value.As<TElementList>(), row.condition);
     case ERow::Spurious:
         return WriteSpuriousIntensities(settings, *value.As<std::vector<TElementValue>>());
     case ERow::Fraction:
-        return settings.SetReal(row.setting, value.As<TOptionalReal>()->value_or(AUTOMATIC_FRACTION));
+        return settings.Update(row.setting, value.As<TOptionalReal>()->value_or(AUTOMATIC_FRACTION));
     case ERow::Pressure: {
         auto correction = ReadSettings<TBaroCorrection>(settings);
         correction.Pressure = *value.As<TOptionalReal>();
@@ -180,17 +180,11 @@ TPropertyItems BuildAdvPeakSearchItems(const CProductSettings& settings) {
     return items;
 }
 
-bool ApplyAdvPeakSearchItems(CProductSettings& settings, const TPropertyItems& items) {
-    bool hasChanged = false;
-    for (const TRow& row : ROWS) {
-        const TPropertyItem* item = FindBy(items, &TPropertyItem::id, row.id);
-        const TPropertyValue former = ReadRow(settings, row);
-        if (!item || item->value.Equals(former))
-            continue;
-        WriteRow(settings, row, item->value);
-        hasChanged |= !ReadRow(settings, row).Equals(former);
-    }
-    return hasChanged;
+void ApplyAdvPeakSearchItems(CProductSettings& settings, const TPropertyItems& items) {
+    for (const TRow& row : ROWS)
+        if (const TPropertyItem* item = FindBy(items, &TPropertyItem::id, row.id);
+            item && !item->value.Equals(ReadRow(settings, row)))
+            WriteRow(settings, row, item->value);
 }
 
 std::span<const int> GetDefaultRefreshSettingIds() {

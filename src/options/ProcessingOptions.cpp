@@ -1,11 +1,6 @@
 #include "options/ProcessingOptions.h"
 
-#include "options/SettingsUpdate.h"
 #include "spectrum/SpectrumOperations.h"
-
-// Smaller differences are no change. They are in the units of the page.
-static constexpr double TOLERANCE = 1e-6;
-static constexpr double NORM_TOLERANCE = 1e-8;
 
 static TCorrectionOptions ReadCorrections(const CProductSettings& settings, ECondition condition) {
     return {.method = settings.GetEnum<EBgSubtract>(ESetting::BgSubtract, condition),
@@ -25,48 +20,21 @@ TProcessingOptions ReadProcessingOptions(const CProductSettings& settings) {
             .processAfterAcquisition = settings.GetFlag(ESetting::ProcessAfterAcq)};
 }
 
-// True when the product has another spectrum now.
-static bool StoreCustomBackground(CProductSettings& settings, ECondition condition, const TCustomBackground& custom) {
-    if (custom.isStored)
-        return false;
-    const std::optional<std::string> former = settings.GetBinary(ESetting::CustomBgSpectrum, condition);
-    WriteCustomBgSpectrum(settings, condition, custom.spectrum.get(), custom.name);
-    return settings.GetBinary(ESetting::CustomBgSpectrum, condition) != former;
+static void StoreCorrections(CProductSettings& settings, ECondition condition, const TCorrectionOptions& options) {
+    settings.Update(ESetting::BgSubtract, static_cast<int32_t>(options.method), condition);
+    if (const TCustomBackground& custom = options.custom; !custom.isStored)
+        WriteCustomBgSpectrum(settings, condition, custom.spectrum.get(), custom.name);
+    WriteSettings(settings, options.norm, condition);
+    settings.Update(ESetting::BackgroundDetectionParam, options.detection, condition);
+    WriteSettings(settings, options.alternative, condition);
+    WriteSettings(settings, EscapeSumParamsFromDisplayUnits(options.escapeSum), condition);
 }
 
-static bool StoreCorrections(CProductSettings& settings, ECondition condition, const TCorrectionOptions& options) {
-    CSettingsUpdate update(settings, condition);
-    update.Int(ESetting::BgSubtract, static_cast<int32_t>(options.method));
-    const bool hasOtherSpectrum = StoreCustomBackground(settings, condition, options.custom);
-    if (options.norm.kind != ReadSettings<TCustomBgNorm>(settings, condition).kind)
-        update.Text(ESetting::CustomBgNormBy, SpectrumNormalizationName(options.norm.kind));
-    update.Real(ESetting::CustomBgNormMinEnergy, options.norm.minEnergy, NORM_TOLERANCE);
-    update.Real(ESetting::CustomBgNormMaxEnergy, options.norm.maxEnergy, NORM_TOLERANCE);
-    update.Real(ESetting::BackgroundDetectionParam, options.detection, TOLERANCE);
-    update.Flag(ESetting::AltBgUse, options.alternative.Use);
-    update.Real(ESetting::AltBgStart, options.alternative.Start, TOLERANCE);
-    update.Real(ESetting::AltBgEnd, options.alternative.End, TOLERANCE);
-    update.Real(ESetting::AltBgParam, options.alternative.Param, TOLERANCE);
-
-    const TEscapeSumParams values = EscapeSumParamsFromDisplayUnits(options.escapeSum);
-    const TEscapeSumParams tolerances = EscapeSumParamsFromDisplayUnits({TOLERANCE, TOLERANCE, TOLERANCE, TOLERANCE});
-    update.Real(ESetting::EscapeCoeff, values.escapeFactor, tolerances.escapeFactor);
-    update.Real(ESetting::EscapeOffset, values.escapeOffset, tolerances.escapeOffset);
-    update.Real(ESetting::SumTau, values.sumTime, tolerances.sumTime);
-    update.Real(ESetting::SumOffset, values.sumOffset, tolerances.sumOffset);
-    return update.HasChanged() || hasOtherSpectrum;
-}
-
-bool StoreProcessingOptions(CProductSettings& settings, const TProcessingOptions& options) {
-    bool hasChanged = false;
+void StoreProcessingOptions(CProductSettings& settings, const TProcessingOptions& options) {
     for (const ECondition condition : BOTH_CONDITIONS)
-        hasChanged |= StoreCorrections(settings, condition, options.corrections[condition]);
-    CSettingsUpdate update(settings);
-    update.Real(ESetting::SeparationEnergy, options.separationEnergy, TOLERANCE);
-    update.Flag(ESetting::AdjustCalibration, options.adjustCalibration);
-    hasChanged |= update.HasChanged();
-    update.Flag(ESetting::ProcessAfterAcq, options.processAfterAcquisition); // has no bearing on intensities
-    return hasChanged;
+        StoreCorrections(settings, condition, options.corrections[condition]);
+    settings.Update(ESetting::SeparationEnergy, options.separationEnergy);
+    settings.Update(ESetting::AdjustCalibration, options.adjustCalibration);
 }
 
 bool IsCustomBgNormByEnergyWindow(ESpectrumNormalization kind) {

@@ -28,7 +28,7 @@ struct TProcessingOptions {
 };
 
 TProcessingOptions ReadProcessingOptions(const CProductSettings& settings);
-// True when spectra give other intensities from now on.
-bool StoreProcessingOptions(CProductSettings& settings, const TProcessingOptions& options);
+// All but processAfterAcquisition, which has no bearing on intensities.
+void StoreProcessingOptions(CProductSettings& settings, const TProcessingOptions& options);
 
 bool IsCustomBgNormByEnergyWindow(ESpectrumNormalization kind);

@@ -4,7 +4,6 @@
 #include "document/Ids.h"
 #include "options/AdvancedOptions.h"
 #include "options/Ids.h"
-#include "options/SettingsUpdate.h"
 #include "periodic/Ids.h"
 #include "products/ProductSession.h"
 #include "products/SampleQueries.h"
@@ -12,13 +11,19 @@
 #include "services/Changes.h"
 #include "spectrum/SpectrumFile.h"
 
+#include <cmath>
+
 // kV
 static constexpr double VOLTAGE_STEP = 0.01; // in which products store it
 static constexpr double SAME_VOLTAGE = 1e-6;
 static constexpr double SAME_BACKGROUND_VOLTAGE = 1e-8;
 
+static bool NearlyEqual(double a, double b, double tolerance) {
+    return !(std::abs(a - b) > tolerance);
+}
+
 CProductOptions::CProductOptions(CProduct& product)
-    : xray(ReadXRayOptions(product.Settings())), acquisition(ReadAcquisitionOptions(product.Settings())),
+    : xray(ReadXRayOptions(product.Settings())), acquisition(ReadSettings<TAcquisitionSettings>(product.Settings())),
       processing(ReadProcessingOptions(product.Settings())), advanced(BuildAdvPeakSearchItems(product.Settings())),
       alloys(LoadAlloyRecognitionSettings(product.Settings().Store())), m_product(product) {
     if (const THardwareProfile* own = product.Settings().GetOwnProfile())
@@ -170,8 +175,10 @@ void CProductOptions::RemoveUnsuitable() {
 
 // True when spectra are processed differently from now on.
 bool CProductOptions::StoreProcessing(CProductSettings& settings) const {
-    const bool hasChanged = StoreProcessingOptions(settings, processing);
-    return ApplyAdvPeakSearchItems(settings, advanced) || hasChanged;
+    const CPropertyStore former = settings.Store();
+    StoreProcessingOptions(settings, processing);
+    ApplyAdvPeakSearchItems(settings, advanced);
+    return !(settings.Store() == former);
 }
 
 void CProductOptions::Store() {
@@ -184,7 +191,8 @@ void CProductOptions::Store() {
         m_product.EnableFullArtefactsAndPreciseComputing();
     }
     StoreXRayOptions(settings, xray);
-    StoreAcquisitionOptions(settings, acquisition);
+    WriteSettings(settings, acquisition);
+    settings.Update(ESetting::ProcessAfterAcq, processing.processAfterAcquisition);
     isProcessedDifferently |= StoreProcessing(settings);
     const TAlloyRecognitionSettings stored = LoadAlloyRecognitionSettings(settings.Store());
     if (alloys.enabled != stored.enabled || alloys.skippedDatabases != stored.skippedDatabases)

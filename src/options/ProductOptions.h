@@ -1,7 +1,6 @@
 #pragma once
 
 #include "alloys/AlloyDbList.h"
-#include "options/AcquisitionOptions.h"
 #include "options/ProcessingOptions.h"
 #include "options/PropertyValue.h"
 #include "options/XRayOptions.h"
@@ -20,7 +19,7 @@ class CProductOptions : public QObject {
     explicit CProductOptions(CProduct& product);
 
     TXRayOptions xray;
-    TAcquisitionOptions acquisition;
+    TAcquisitionSettings acquisition;
     TProcessingOptions processing;
     TPropertyItems advanced;
     TAlloyRecognitionSettings alloys;

@@ -4,7 +4,6 @@
 #include "common/Numbers.h"
 #include "document/FilterText.h"
 #include "options/Ids.h"
-#include "options/SettingsUpdate.h"
 #include "platform/Resources.h"
 #include "profile/ProfileAccess.h"
 #include "profile/ProfileTexts.h"
@@ -50,22 +49,17 @@ TXRayOptions ReadXRayOptions(const CProductSettings& settings) {
 }
 
 void StoreXRayOptions(CProductSettings& settings, const TXRayOptions& options) {
-    CSettingsUpdate common(settings);
-    common.Int(ESetting::TaskType, options.task);
-    common.Flag(ESetting::ControlEnable, options.controlEnable);
+    settings.Update(ESetting::TaskType, options.task);
+    settings.Update(ESetting::ControlEnable, options.controlEnable);
     for (const ECondition condition : BOTH_CONDITIONS) {
         const TTubeOptions& tube = options.tube[condition];
-        const TStabilisation stabilisation = StabilisationToStore(tube);
-        CSettingsUpdate update(settings, condition);
-        update.Flag(ESetting::Stabilisation, stabilisation.on);
-        update.Int(ESetting::MinCountRate, stabilisation.minCountRate);
-        update.Int(ESetting::MaxCountRate, stabilisation.maxCountRate);
-        update.Real(ESetting::Current, tube.current);
-        update.Real(ESetting::Voltage, tube.voltage);
+        WriteSettings(settings, StabilisationToStore(tube), condition);
+        settings.Update(ESetting::Current, tube.current, condition);
+        settings.Update(ESetting::Voltage, tube.voltage, condition);
         if (IsOffered(GetFilterChoices(settings.GetProfile(), condition), tube.filter))
-            update.Int(ESetting::Filter, tube.filter);
+            settings.Update(ESetting::Filter, tube.filter, condition);
         if (IsOffered(GetCollimatorChoices(settings.GetProfile(), condition), tube.collimator))
-            update.Int(ESetting::Collimator, tube.collimator);
+            settings.Update(ESetting::Collimator, tube.collimator, condition);
     }
 }
 

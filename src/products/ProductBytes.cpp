@@ -6,13 +6,17 @@
 
 #include <QHashFunctions>
 
+size_t HashOfBytes(std::string_view bytes) {
+    constexpr size_t SEED = 1; // without one Qt takes the slow way
+    return qHashBits(bytes.data(), bytes.size(), SEED);
+}
+
 TResult<std::string_view> CProductBytes::Get() {
     if (!m_bytes) {
         TResult<std::string> read = ReadWholeFile(m_path);
         if (!read)
             return read.Error();
-        constexpr size_t SEED = 1; // without one Qt takes the slow way
-        const size_t hash = qHashBits(read->data(), read->size(), SEED);
+        const size_t hash = HashOfBytes(*read);
         if (m_hash.value_or(hash) != hash)
             return MakeError(IDS_PRODUCT_FILE_CHANGED);
         m_hash = hash;

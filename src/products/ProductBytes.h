@@ -7,6 +7,9 @@
 #include <string>
 #include <string_view>
 
+// Tells one content of a file from another.
+size_t HashOfBytes(std::string_view bytes);
+
 // The bytes of a product file. They can be given back, and are then read again when somebody needs them.
 class CProductBytes {
   public:

@@ -84,6 +84,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         }
         CProduct product(path.stem().string(), workplace);
         result = ReadProduct(product, *bytes, m_paths, file);
+        m_known[path] = HashOfBytes(*bytes);
         file->GiveBack();
         if (result == EProductRead::Empty) {
             (void)RemoveFile(path);
@@ -178,8 +179,13 @@ bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& regi
         m_questions.Tell({IDS_PRODUCT_INCOMPLETE, {product.GetName(), content.Error().text}});
         return false;
     }
-    if (!repeat([&] { return ReplaceProductFile(product, *content); }))
+    const fs::path file = FileOf(m_paths.folder, product.GetName());
+    const size_t hash = HashOfBytes(*content);
+    const auto known = m_known.find(file);
+    const bool isUnchanged = known != m_known.end() && known->second == hash && FileExists(file);
+    if (!isUnchanged && !repeat([&] { return ReplaceProductFile(product, *content); }))
         return false;
+    m_known[file] = hash;
     product.SaveAtExit = &product == registry.ActiveProduct();
     return true;
 }

@@ -24,7 +24,8 @@ class CProductFolder {
     bool LoadSpectra(const CProduct& product);
 
     // On failure the user is told and the file is as it was. The first time that a product made by an old program is
-    // saved, its file is kept for good.
+    // saved, its file is kept for good. A product that is as this program last read or wrote it leaves the file alone,
+    // since others may have put a newer one there.
     bool SaveProduct(CProduct& product, const CProductRegistry& registry);
     bool SaveMarkedProducts(CProductRegistry& registry);
     // The file gets the new name too. On failure nothing has changed; no other product's file is replaced.
@@ -42,4 +43,5 @@ class CProductFolder {
     TProductPaths m_paths;
     CQuestions& m_questions;
     std::map<std::filesystem::path, EProductRead> m_refused; // files that were not loaded
+    std::map<std::filesystem::path, size_t> m_known;         // hashes of what was last read or written
 };

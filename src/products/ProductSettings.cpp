@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cassert>
+#include <cmath>
 
 static constexpr const char* PROFILE = "Profile";
 
@@ -112,6 +113,34 @@ void CProductSettings::SetBinary(ESetting setting, std::string_view value, ECond
 void CProductSettings::Delete(ESetting setting, ECondition condition) {
     const TSetting& row = GetSettingRow(setting);
     m_store.DeleteValue(row.section, KeyOf(row, condition));
+}
+
+void CProductSettings::Update(ESetting setting, bool value, ECondition condition) {
+    if (value != GetFlag(setting, condition))
+        SetFlag(setting, value, condition);
+}
+
+void CProductSettings::Update(ESetting setting, int32_t value, ECondition condition) {
+    if (value != GetInt(setting, condition))
+        SetInt(setting, value, condition);
+}
+
+void CProductSettings::Update(ESetting setting, double value, ECondition condition) {
+    static constexpr double SAME = 1e-12; // what converting between units may change
+    const double former = GetReal(setting, condition);
+    const double stored = LeadingNumber(RealText(value, GetSettingRow(setting).format));
+    if (std::abs(value - former) > SAME * std::abs(former) && stored != former)
+        SetReal(setting, value, condition);
+}
+
+void CProductSettings::Update(ESetting setting, const std::string& value, ECondition condition) {
+    if (value != GetText(setting, condition))
+        SetText(setting, value, condition);
+}
+
+void CProductSettings::Update(ESetting setting, const TElementList& value, ECondition condition) {
+    if (value != GetElements(setting, condition))
+        SetElements(setting, value, condition);
 }
 
 const THardwareProfile& CProductSettings::GetProfile() const {

@@ -43,6 +43,14 @@ class CProductSettings {
     }
     void Delete(ESetting setting, ECondition condition = ECondition::Main);
 
+    // Stores a value only where the setting reads differently until then. Else it keeps its stored form: all its
+    // digits, or the absence that stands for the instrument's default.
+    void Update(ESetting setting, bool value, ECondition condition = ECondition::Main);
+    void Update(ESetting setting, int32_t value, ECondition condition = ECondition::Main);
+    void Update(ESetting setting, double value, ECondition condition = ECondition::Main);
+    void Update(ESetting setting, const std::string& value, ECondition condition = ECondition::Main);
+    void Update(ESetting setting, const TElementList& value, ECondition condition = ECondition::Main);
+
     // What other modules keep under names of their own.
     const CPropertyStore& Store() const { return m_store; }
     CPropertyStore& Store() { return m_store; }

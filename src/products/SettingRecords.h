@@ -19,6 +19,24 @@ struct TStabilisation {
     bool operator==(const TStabilisation&) const = default;
 };
 
+// When measurements end and how they are shown meanwhile. ESetting explains the values.
+struct TAcquisitionSettings {
+    bool autoStop = true;
+    EStopCondition stopCondition = EStopCondition::LiveTime;
+    int32_t liveTime = 0;
+    int32_t realTime = 0;
+    int32_t maxCount = 0;
+    int32_t windowCounts = 0;
+    double windowFrom = 0;
+    double windowTo = 0;
+    double lightPercentage = 0;
+    double heliumWait = 0;
+    int32_t refreshPeriod = 0;
+    int32_t basePort = 0;
+    std::string boardVersion;
+    bool operator==(const TAcquisitionSettings&) const = default;
+};
+
 struct TPeakSearchParams {
     double minPeakIntensity = 25;
     double peakVsBackground = 1;
@@ -90,7 +108,7 @@ constexpr size_t ACID_ETCH_RANGES = 12;
 using TAcidEtchCorrections = std::vector<TAcidEtchMetal>;
 
 // For all records above, and for TEscapeSumParams, TCustomBgNorm, TGoldPlatingSettings, TReportOutputSettings and
-// TAcidEtchCorrections.
+// TAcidEtchCorrections. What reads as in the record already keeps its stored form, see CProductSettings::Update.
 template<class TRecord>
 TRecord ReadSettings(const CProductSettings& settings, ECondition condition = ECondition::Main);
 template<class TRecord>

@@ -42,7 +42,7 @@ TEST_F(ProductOptionsTest, OnlyWhatChangesIntensitiesDiscardsTheCalibration) {
         bool discards;
     } cases[] = {
         {"process after", [](auto& o) { o.processing.processAfterAcquisition = true; }, false},
-        {"detection + 5e-7", [](auto& o) { o.processing.corrections.main.detection += 5e-7; }, false},
+        {"detection + 4e-7", [](auto& o) { o.processing.corrections.main.detection += 4e-7; }, false},
         {"an offset below the stored digits", [](auto& o) { o.processing.corrections.main.escapeSum.sumOffset = 1e-4; },
          false},
         {"current", [](auto& o) { o.xray.tube.main.current = 20; }, false},

@@ -462,6 +462,26 @@ TEST_F(ProductSessionTest, ProductsThatWereActiveAreSavedAtTheEnd) {
         EXPECT_EQ(product.GetMeasurementUnit(), "ppm") << product.GetName();
 }
 
+TEST_F(ProductSessionTest, ProductsThatNobodyHasEditedLeaveTheirFilesAlone) {
+    const std::string names[] = {"Default", "Brass", "Steel"};
+    for (const std::string& name : names)
+        MakeProduct(name, databases / "Default.mdb");
+    Start();
+    session->Close(); // a new installation has no file of the default product
+    Start();
+    for (const std::string& name : names)
+        ASSERT_TRUE(session->ActivateProduct(name));
+    session->Registry().FindProduct("Steel")->SetMeasurementUnit("ppm");
+    const auto fileOf = [&](const std::string& name) {
+        return products / (name + (name == "Default" ? ".defprd" : ".prd"));
+    };
+    for (const std::string& name : names)
+        ASSERT_TRUE(ReplaceWholeFile(fileOf(name), "put there by somebody else"));
+    EXPECT_TRUE(session->Close());
+    for (const std::string& name : names)
+        EXPECT_EQ(*ReadWholeFile(fileOf(name)) == "put there by somebody else", name != "Steel") << name;
+}
+
 TEST_F(ProductSessionTest, OneProductThatCannotBeSavedDoesNotKeepTheOthersFromIt) {
     MakeProduct("Brass", databases / "Default.mdb");
     MakeProduct("Steel", databases / "Default.mdb");

@@ -26,7 +26,7 @@ CBoardPropertyPage::CBoardPropertyPage(CSAPrefsDialog& dialog, CProductOptions& 
 }
 
 void CBoardPropertyPage::DoDataExchange(CDataExchange& exchange) {
-    TAcquisitionOptions& values = m_options.acquisition;
+    TAcquisitionSettings& values = m_options.acquisition;
     const int32_t maxTimer = Get(Dialog().Services().settings, LONGEST_TIME);
     exchange.Check(IDC_BOARD_AUTO_STOP, values.autoStop);
     exchange.Radio(IDC_BOARD_BY_LIVE_TIME, values.stopCondition);
@@ -44,7 +44,7 @@ void CBoardPropertyPage::DoDataExchange(CDataExchange& exchange) {
 
 // A stored value that its list does not have shows as none, and stays until the user chooses one.
 void CBoardPropertyPage::ExchangeBoard(bool save) {
-    TAcquisitionOptions& values = m_options.acquisition;
+    TAcquisitionSettings& values = m_options.acquisition;
     if (!save) {
         SetText(IDC_BOARD_BASE_PORT, SafeFormat("%X", values.basePort));
         SetText(IDC_BOARD_VERSION, values.boardVersion);
@@ -57,7 +57,7 @@ void CBoardPropertyPage::ExchangeBoard(bool save) {
 }
 
 void CBoardPropertyPage::SetDefaults() {
-    m_options.acquisition = ReadAcquisitionOptions(m_options.MakeDefaults());
+    m_options.acquisition = ReadSettings<TAcquisitionSettings>(m_options.MakeDefaults());
     m_options.acquisition.heliumWait =
         RoundToNearestInt(GetProfileLimit(m_options.GetPagesProfile(), EProfileLimit::LightReadyTime));
     UpdateData(false);

@@ -75,7 +75,10 @@ void CReportOutputSettingsDialog::OnOK() {
     m_edited.sortFixed &= hasFixed;
     m_edited.hiddenElements = *hidden;
     m_edited.hideBelow = *hideBelow;
-    m_settings = m_edited;
+    TReportOutputSettings shown = m_settings;
+    shown.ChangeUnit(m_edited.settingsUnit, GetUnitTable());
+    if (m_edited != shown) // else the limits also keep their unit
+        m_settings = m_edited;
     EndDialog(IDOK);
 }
 
