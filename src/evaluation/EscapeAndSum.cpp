@@ -3,6 +3,7 @@
 #include "common/Numbers.h"
 #include "evaluation/Ids.h"
 #include "platform/Resources.h"
+#include "products/ProcessingEdit.h"
 #include "products/ProductSession.h"
 #include "quantification/EscapeSumFit.h"
 #include "services/Changes.h"
@@ -55,10 +56,14 @@ void AdjustEscapeAndSumCoefficients(const TServices& services, const CAnalysisDo
     const TMessageText question{IDS_ASK_STORE_ESCAPE_AND_SUM,
                                 {shown.escapeFactor, shown.sumTime, shown.escapeOffset, shown.sumOffset},
                                 EIcon::Information};
-    if (services.questions.Ask(question, EButtons::OkCancel) != EAnswer::Ok)
-        return;
-    if (CProduct* product = services.products.Registry().ActiveProduct())
+    CProduct* product = services.products.Registry().ActiveProduct();
+    const auto store = [&](CProductSettings& settings) {
         for (const ECondition condition : {ECondition::Main, ECondition::Light})
-            WriteSettings(product->Settings(), *params, condition);
+            WriteSettings(settings, *params, condition);
+    };
+    if (!product || services.questions.Ask(question, EButtons::OkCancel) != EAnswer::Ok ||
+        !ConfirmProcessingEdit(*product, store, services.questions))
+        return;
+    product->EditProcessing(store);
     Q_EMIT services.changes.Processing();
 }

@@ -2,7 +2,6 @@
 
 enum EOptionsText {
     IDS_OPTIONS_NOT_SAVED = 120'000, // reason
-    IDS_ASK_DISCARD_FITS,
     IDS_NEED_BACKGROUND_NORM,
     IDS_ETCH_FOREIGN_FILE,
     IDS_ETCH_VALUE_NOT_READ, // metal, key, value

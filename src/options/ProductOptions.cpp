@@ -5,6 +5,7 @@
 #include "options/AdvancedOptions.h"
 #include "options/Ids.h"
 #include "periodic/Ids.h"
+#include "products/ProcessingEdit.h"
 #include "products/ProductSession.h"
 #include "products/SampleQueries.h"
 #include "products/TaskConditions.h"
@@ -12,6 +13,7 @@
 #include "spectrum/SpectrumFile.h"
 
 #include <cmath>
+#include <functional>
 
 // kV
 static constexpr double VOLTAGE_STEP = 0.01; // in which products store it
@@ -137,12 +139,8 @@ bool CProductOptions::ConfirmRemovals(CQuestions& questions) const {
 }
 
 bool CProductOptions::ConfirmLossOfFits(CQuestions& questions) const {
-    if (!HasFits(m_product) || LosesSamples())
-        return true;
-    CProductSettings trial = m_product.Settings();
-    if (!m_hasOtherProfile && !StoreProcessing(trial))
-        return true;
-    return questions.Ask({IDS_ASK_DISCARD_FITS}, EButtons::OkCancel) == EAnswer::Ok;
+    return LosesSamples() ||
+           ConfirmProcessingEdit(m_product, std::bind_front(&CProductOptions::StoreProcessing, this), questions);
 }
 
 std::optional<ECondition> CProductOptions::FindMissingBackground() const {
@@ -173,35 +171,26 @@ void CProductOptions::RemoveUnsuitable() {
     }
 }
 
-// True when spectra are processed differently from now on.
-bool CProductOptions::StoreProcessing(CProductSettings& settings) const {
-    const CPropertyStore former = settings.Store();
+void CProductOptions::StoreProcessing(CProductSettings& settings) const {
+    // The profile comes first, because values that are not stored follow it.
+    if (m_hasOtherProfile) {
+        settings.SetOwnProfile(m_product.IsDefaultProduct() ? nullptr : GetOwnProfile());
+        settings.EnableFullArtefactsAndPreciseComputing();
+    }
     StoreProcessingOptions(settings, processing);
     ApplyAdvPeakSearchItems(settings, advanced);
-    return !(settings.Store() == former);
 }
 
 void CProductOptions::Store() {
     RemoveUnsuitable();
+    m_product.EditProcessing(std::bind_front(&CProductOptions::StoreProcessing, this));
     CProductSettings& settings = m_product.Settings();
-    bool isProcessedDifferently = m_hasOtherProfile;
-    // The profile comes first, because values that are not stored follow it.
-    if (m_hasOtherProfile) {
-        m_product.SetInstrumentProfile(GetOwnProfile());
-        m_product.EnableFullArtefactsAndPreciseComputing();
-    }
     StoreXRayOptions(settings, xray);
     WriteSettings(settings, acquisition);
     settings.Update(ESetting::ProcessAfterAcq, processing.processAfterAcquisition);
-    isProcessedDifferently |= StoreProcessing(settings);
     const TAlloyRecognitionSettings stored = LoadAlloyRecognitionSettings(settings.Store());
     if (alloys.enabled != stored.enabled || alloys.skippedDatabases != stored.skippedDatabases)
         SaveAlloyRecognitionSettings(alloys, settings.Store());
-
-    if (isProcessedDifferently) {
-        m_product.InvalidateAllIntensities();
-        m_product.ClearAllMethodFits();
-    }
 }
 
 void CProductOptions::Apply(const TServices& services) {

@@ -73,7 +73,7 @@ class CProductOptions : public QObject {
     bool LosesReference() const;
     bool LosesBackground(ECondition condition) const;
     void RemoveUnsuitable();
-    bool StoreProcessing(CProductSettings& settings) const;
+    void StoreProcessing(CProductSettings& settings) const;
 
     CProduct& m_product;
     std::optional<THardwareProfile> m_ownProfile;

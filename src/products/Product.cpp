@@ -40,6 +40,15 @@ void CProduct::SetInstrumentProfile(const THardwareProfile* profile) {
     m_settings.SetOwnProfile(IsDefaultProduct() ? nullptr : profile);
 }
 
+void CProduct::EditProcessing(const TSettingsEdit& edit) {
+    const CPropertyStore before = m_settings.Store();
+    edit(m_settings);
+    if (m_settings.Store() == before)
+        return;
+    InvalidateAllIntensities();
+    ClearAllMethodFits();
+}
+
 void CProduct::CopySettingsFrom(const CProduct& other) {
     m_settings = other.m_settings;
     if (IsDefaultProduct())
@@ -50,11 +59,6 @@ void CProduct::MergeSettingsFrom(const CProduct& other) {
     m_settings.Merge(other.m_settings.Store());
     if (IsDefaultProduct())
         m_settings.SetOwnProfile(nullptr);
-}
-
-void CProduct::EnableFullArtefactsAndPreciseComputing() {
-    m_settings.SetFlag(ESetting::FullArtefacts, true);
-    m_settings.SetFlag(ESetting::PreciseComputing, true);
 }
 
 bool CProduct::ChangeElements(std::vector<TElementIndex> elements) {

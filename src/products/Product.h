@@ -5,6 +5,7 @@
 #include "products/StandardSample.h"
 #include "xraydata/LineLimits.h"
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -15,6 +16,8 @@ constexpr const char* DEFAULT_PRODUCT = "Default";
 constexpr const char* DEFAULT_METHOD = "Default";
 // Stands for the accuracy-control sample among the standard samples and in the intensities.
 constexpr const char* AC_REFERENCE_NAME = "*:AC:*";
+
+using TSettingsEdit = std::function<void(CProductSettings&)>;
 
 // One analytical application: the elements that it determines, its standard samples, the methods fitted on them, their
 // intensities and all settings. Names of samples and methods are compared with regard to case. What is found by them
@@ -39,9 +42,11 @@ class CProduct {
     void SetMeasurementUnit(const std::string& unit);
     // The default product never has a profile of its own, not even through the settings of another product.
     void SetInstrumentProfile(const THardwareProfile* profile);
+    // Edits the settings by which spectra are processed. When some setting is another one afterwards, intensities and
+    // fits are discarded. ConfirmProcessingEdit asks the user first.
+    void EditProcessing(const TSettingsEdit& edit);
     void CopySettingsFrom(const CProduct& other);
     void MergeSettingsFrom(const CProduct& other);
-    void EnableFullArtefactsAndPreciseComputing();
 
     // In the product's order.
     const std::vector<TElementIndex>& GetElements() const { return m_elements; }

@@ -51,6 +51,10 @@ double CProductMethod::AccuracyFactor(int32_t atomicNumber) const {
     return element && ACUse[*element] && ACCoeffs[*element] != 0 ? ACCoeffs[*element] : 1;
 }
 
+bool CProductMethod::HasACCoeffsToReset() const {
+    return !UsesEceRegression() && ACCoeffs != CProductMethod().ACCoeffs;
+}
+
 void CProductMethod::OnInputsChanged() {
     Fit.reset();
     ResetACCoeffs();

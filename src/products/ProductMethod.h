@@ -82,6 +82,7 @@ class CProductMethod {
     std::array<TMeasuringConditions, 2> ACConditions;  // when they were found, by ECondition
     void ResetACCoeffs();                              // an imported model keeps those that came with it
     double AccuracyFactor(int32_t atomicNumber) const; // by which an intensity is multiplied; 1 without a correction
+    bool HasACCoeffsToReset() const;
 
     // The method takes something else from the spectra than before, which its fit and these factors rest on.
     void OnInputsChanged();

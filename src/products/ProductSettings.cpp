@@ -155,6 +155,11 @@ void CProductSettings::SetOwnProfile(const THardwareProfile* profile) {
     TakeStoredProfile();
 }
 
+void CProductSettings::EnableFullArtefactsAndPreciseComputing() {
+    SetFlag(ESetting::FullArtefacts, true);
+    SetFlag(ESetting::PreciseComputing, true);
+}
+
 void CProductSettings::Merge(const CPropertyStore& other) {
     m_store.Merge(other);
     TakeStoredProfile();

@@ -62,6 +62,7 @@ class CProductSettings {
     const THardwareProfile& GetProfile() const;
     const THardwareProfile* GetOwnProfile() const { return m_ownProfile.get(); }
     void SetOwnProfile(const THardwareProfile* profile);
+    void EnableFullArtefactsAndPreciseComputing();
 
     // Adds the stored values of another product's settings; those of the same name are replaced.
     void Merge(const CPropertyStore& other);

@@ -8,7 +8,7 @@
 
 // What a method has computed with its reference database. A change of the data puts it out of date.
 static bool HasResultsOfDatabase(const CProduct& product, const CProductMethod& method) {
-    return method.Fit || (!method.UsesEceRegression() && method.ACCoeffs != CProductMethod().ACCoeffs) ||
+    return method.Fit || method.HasACCoeffsToReset() ||
            std::ranges::any_of(product.IntensityRecords(), [&](const TElementValuesRecord& record) {
                return record.isSet && record.secondName == method.Name;
            });
@@ -28,8 +28,7 @@ bool CProductSession::DiscardWhatRestsOn(const std::filesystem::path& database, 
             users.push_back(&product);
         if (has([](const CProductMethod& method) { return method.Fit.has_value(); }))
             calibrated += "* " + product.GetName() + "\n";
-        else if (has(std::mem_fn(&CProductMethod::UsesEceRegression)) &&
-                 !m_changedImports.contains(product.GetName())) {
+        if (has(std::mem_fn(&CProductMethod::UsesEceRegression)) && !m_changedImports.contains(product.GetName())) {
             imports.insert(product.GetName());
             calibrated += "* " + SafeFormat(LoadText(IDS_IMPORTED_CALIBRATION_STAYS), product.GetName()) + "\n";
         }

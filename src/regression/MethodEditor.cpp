@@ -61,8 +61,12 @@ void CMethodEditor::StoreMethod() {
         m_method.TermMatrices = StoredMethod().TermMatrices;
     const bool hasSameInputs = HaveSameInputs(m_product, m_method, StoredMethod());
     StoredMethod() = m_method;
-    if (!hasSameInputs)
-        m_product.OnInputsChanged(StoredMethod());
+    if (hasSameInputs)
+        return;
+    const bool wasCorrected = StoredMethod().HasACCoeffsToReset();
+    m_product.OnInputsChanged(StoredMethod());
+    if (wasCorrected)
+        m_services.questions.Tell({IDS_ACCURACY_CONTROL_LOST});
 }
 
 // From here on the grid shows the allowed terms, so these are what the next fit must get.

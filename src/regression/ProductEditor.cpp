@@ -297,16 +297,27 @@ void CProductEditor::DeleteAllSamples() {
     DiscardFits();
 }
 
+// The factors that the accuracy control has found go with its reference sample.
+static bool IsCorrected(const CProduct& product) {
+    return std::ranges::any_of(product.Methods(), &CProductMethod::HasACCoeffsToReset);
+}
+
 void CProductEditor::SetReferenceSample(const std::filesystem::path& file) {
+    const bool wasCorrected = IsCorrected(*Product());
     if (!::SetReferenceSample(*Product(), file, m_services.questions))
         return;
     RecalculateIntensities();
     Q_EMIT m_services.changes.Calibration();
+    if (wasCorrected)
+        m_services.questions.Tell({IDS_ACCURACY_CONTROL_LOST});
 }
 
 void CProductEditor::RemoveReferenceSample() {
+    const bool wasCorrected = IsCorrected(*Product());
     Product()->ClearACReference();
     Q_EMIT m_services.changes.Calibration();
+    if (wasCorrected)
+        m_services.questions.Tell({IDS_ACCURACY_CONTROL_LOST});
 }
 
 // Certificates.

@@ -131,7 +131,7 @@ TResult<CProduct*> CopyProductFiles(CProductSession& session, std::string_view b
     // under other conditions than all samples after the next start.
     product.MergeSettingsFrom(defaults);
     product.SetInstrumentProfile(&workplace.GetCurrentProfile());
-    product.EnableFullArtefactsAndPreciseComputing();
+    product.Settings().EnableFullArtefactsAndPreciseComputing();
     product.AddMethod(product.MakeMethod(DEFAULT_METHOD, session.Database().GetLineLimits()));
     product.CurrentMethod()->Databases = {DatabaseFile(name)};
 

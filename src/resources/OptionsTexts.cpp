@@ -43,9 +43,6 @@ static constexpr TTextResource TEXTS[] = {
      "The product's samples do not suit another choice of spectra. All its standard samples, its reference sample and "
      "its calibrations will be removed for good, and so will a background spectrum of another voltage.\n\nChange the "
      "product nevertheless?"},
-    {IDS_ASK_DISCARD_FITS,
-     "Spectra will be processed differently, so the product's calibrations are discarded. Its standard samples stay: "
-     "solve its methods again in \"Products and calibrations\".\n\nChange the product nevertheless?"},
     {IDS_FILTER_CHOICE, "%d: %s"},
     {IDS_COLLIMATOR_CHOICE, "%d: %s"},
     {IDS_CONDITIONS_CORRECTED,

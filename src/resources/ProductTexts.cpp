@@ -26,6 +26,13 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DEFAULT_DATABASE_REPLACED,
      "The X-ray reference database \"%s\" cannot be used.\n%s\n\n"
      "The one that came with the program takes its place. The former file is kept as \"%s\"."},
+    {IDS_OTHER_DEFAULT_DATABASE,
+     "Another X-ray reference database has been copied into the folder, under the same name in other letters. It takes "
+     "the place of \"%s\", which is kept as \"%s\".\n\nResults may differ from now on."},
+    {IDS_ASK_DISCARD_FORMER_CALIBRATIONS,
+     "These products are calibrated, and use the reference database that has changed:\n%s\n"
+     "If they were calibrated on this computer, they need a new calibration: discard the present one with OK. If they "
+     "were copied together with the database, choose Cancel."},
     {IDS_DATABASE_CONVERTED,
      "The X-ray reference database \"%s\" was made by a former version of the program. It has been converted, and the "
      "original is kept beside it as \"%s\".\n\n"
@@ -52,12 +59,21 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CHOSEN_DATABASE_UNUSABLE, "\"%s\" cannot be used as X-ray reference database.\n%s"},
     {IDS_ASK_DISCARD_CALIBRATIONS,
      "These products are calibrated with the present reference data:\n%s\nAll their methods "
-     "that use the data lose their calibration and must be solved again. Change the data?"},
+     "that use the data lose their calibration and must be solved again. After that, repeat the accuracy control if "
+     "you "
+     "use it. Change the data?"},
     {IDS_IMPORTED_CALIBRATION_STAYS, "%s (imported calibration: it stays, but gives other results)"},
     {IDS_ASK_REPLACE_DEFAULT_DATABASE,
      "The X-ray reference database \"%s\" cannot be used.\n%s\n\nThese products are calibrated with it:\n%s\n"
      "When the one that came with the program takes its place, they lose their calibration and must be solved again. "
      "To keep it, choose Cancel, put the file back from a back-up, and start the program again."},
+
+    {IDS_ASK_DISCARD_FITS,
+     "Spectra will be processed differently, so the product's calibrations are discarded. Its standard samples stay: "
+     "solve its methods again in \"Products and calibrations\".\n\nChange the product nevertheless?"},
+    {IDS_ASK_CHANGE_UNDER_IMPORT,
+     "Spectra will be processed differently. The product's calibration was imported: it stays, but gives other "
+     "results.\n\nChange the product nevertheless?"},
 
     // The usual markings of elements and samples, and what they are called where they are edited.
     {IDS_NOT_MEASURED, "not measured"},

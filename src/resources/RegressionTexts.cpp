@@ -101,6 +101,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_DELETE_ALL_SAMPLES,
      "Delete all standard samples of the product with their certified values?\n\nIts methods lose their calibrations."},
     {IDS_NO_REFERENCE_SAMPLE, "None"},
+    {IDS_ACCURACY_CONTROL_LOST,
+     "This change has ended the accuracy control: results no longer allow for what has changed in the instrument since "
+     "the calibration. Repeat it: measure the reference sample and choose \"Adjust by Reference Sample\"."},
 
     {IDS_SUMMARY_NO_PRODUCT, "Choose a product, or make a new one."},
     {IDS_SUMMARY_NO_METHOD, "The product has no method. Make a new one."},

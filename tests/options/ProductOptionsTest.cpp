@@ -3,6 +3,7 @@
 
 #include "options/Ids.h"
 #include "options/ProductOptions.h"
+#include "products/Ids.h"
 #include "spectrum/SpectrumFile.h"
 
 static constexpr ECondition MAIN = ECondition::Main;

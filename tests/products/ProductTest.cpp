@@ -240,6 +240,14 @@ TEST_F(ProductTest, TheControlSampleTellsHowTheInstrumentChanged) {
     ASSERT_TRUE(coefficients);
     EXPECT_EQ((*coefficients)[CU], 2);
     EXPECT_EQ((*coefficients)[ZN], 0);
+
+    // Without it the factors of all methods mean nothing.
+    product.AddMethod(product.MakeMethod("Method_2"));
+    for (CProductMethod& method : product.Methods())
+        method.ACCoeffs = *coefficients;
+    product.ClearACReference();
+    for (const CProductMethod& method : product.Methods())
+        EXPECT_EQ(method.ACCoeffs[CU], 1) << method.Name;
 }
 
 TEST(NewProduct, MeasuresAsItsInstrumentSuggests) {

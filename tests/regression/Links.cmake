@@ -1,1 +1,1 @@
-set(LINKS spectra_fixture)
+set(LINKS evaluation spectra_fixture)

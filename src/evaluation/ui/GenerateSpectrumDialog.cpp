@@ -9,6 +9,7 @@
 #include "periodic/Ids.h"
 #include "periodic/ui/PeriodicTable.h"
 #include "platform/ui/SafeFileDialog.h"
+#include "products/ProcessingEdit.h"
 #include "products/ProductSession.h"
 #include "services/AccessRights.h"
 #include "services/Changes.h"
@@ -108,11 +109,14 @@ void CGenerateSpectrumDialog::Save() {
 }
 
 void CGenerateSpectrumDialog::StopSubtractingBackground() {
-    if (m_services.questions.Ask({IDS_ASK_STOP_SUBTRACTING}, EButtons::OkCancel) != EAnswer::Ok ||
-        !m_services.rights.CheckProductRight())
-        return;
-    if (CProduct* product = m_services.products.Registry().ActiveProduct())
+    CProduct* product = m_services.products.Registry().ActiveProduct();
+    const auto stop = [](CProductSettings& settings) {
         for (const ECondition condition : {ECondition::Main, ECondition::Light})
-            product->Settings().SetEnum(ESetting::BgSubtract, EBgSubtract::None, condition);
+            settings.Update(ESetting::BgSubtract, static_cast<int32_t>(EBgSubtract::None), condition);
+    };
+    if (!product || m_services.questions.Ask({IDS_ASK_STOP_SUBTRACTING}, EButtons::OkCancel) != EAnswer::Ok ||
+        !m_services.rights.CheckProductRight() || !ConfirmProcessingEdit(*product, stop, m_services.questions))
+        return;
+    product->EditProcessing(stop);
     Q_EMIT m_services.changes.Processing();
 }

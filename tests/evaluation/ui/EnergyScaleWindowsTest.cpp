@@ -7,6 +7,7 @@
 #include "evaluation/Ids.h"
 #include "evaluation/ui/AnalysisCommands.h"
 #include "evaluation/ui/EnergyScaleWindows.h"
+#include "products/Ids.h"
 #include "results/Ids.h"
 #include "services/CommandIds.h"
 
@@ -236,7 +237,10 @@ TEST_F(CalibrationWindows, TheCompositionOfASyntheticSpectrumIsCheckedSavedAndRe
     EXPECT_EQ(document.GetMarkedElements(), (TElementList{IRON, NICKEL}));
     const TSpectrum first = document.GetSpectrum();
 
-    questions.answers = {{IDS_ASK_STOP_SUBTRACTING, {EAnswer::Ok}}, {IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No}}};
+    services.ActiveProduct().CurrentMethod()->SetFit({});
+    questions.answers = {{IDS_ASK_STOP_SUBTRACTING, {EAnswer::Ok}},
+                         {IDS_ASK_DISCARD_FITS, {EAnswer::Ok}},
+                         {IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No}}};
     script.Expect(IDD_GENERATE_SPECTRUM, [&](CDialog& dialog) {
         EXPECT_EQ(dialog.GetText(IDC_SYNTHETIC_FACTOR), "1.2e6");
         Click(dialog, IDC_SYNTHETIC_NO_BACKGROUND);
@@ -246,4 +250,5 @@ TEST_F(CalibrationWindows, TheCompositionOfASyntheticSpectrumIsCheckedSavedAndRe
     EXPECT_TRUE(document.GetSpectrum().counts == first.counts);
     EXPECT_EQ(services.ActiveProduct().Settings().GetEnum<EBgSubtract>(ESetting::BgSubtract, ECondition::Light),
               EBgSubtract::None);
+    EXPECT_FALSE(services.ActiveProduct().CurrentMethod()->IsCalibrated());
 }

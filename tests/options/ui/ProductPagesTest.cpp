@@ -12,6 +12,7 @@
 #include "options/ui/OptionsDialog.h"
 #include "periodic/ui/TableActions.h"
 #include "platform/Ids.h"
+#include "products/Ids.h"
 #include "products/SettingRecords.h"
 #include "spectrum/SpectrumFile.h"
 
