@@ -91,24 +91,28 @@ static void DelayUpgrade(CProduct& product) {
 }
 
 // Data copied from another computer may have other letter case. They take the place of what is there, as they would
-// have with the same names.
-static void TakeCopyOf(const fs::path& database) {
+// have with the same names. Gives the new name of the file that had to make room.
+static std::optional<fs::path> TakeCopyOf(const fs::path& database) {
+    std::optional<fs::path> former;
     for (const fs::path& copy : ListFiles(database.parent_path(), "*.mdb")) {
         std::error_code error;
         if (copy == database || !EqualNoCase(copy.string(), database.string()))
             continue;
-        if (FileExists(database) && !fs::equivalent(copy, database, error))
-            fs::rename(database, FreePathBeside(database, ".refused"), error);
+        if (FileExists(database) && !fs::equivalent(copy, database, error)) {
+            former = FreePathBeside(database, ".refused");
+            fs::rename(database, *former, error);
+        }
         if (!error)
             fs::rename(copy, database, error);
     }
+    return former;
 }
 
 bool CProductSession::LoadProducts() {
     (void)ProvideInstalledFolder("Products");
     (void)CreateDirectoryPath(m_folder.Paths().folder); // a failure is reported when a product is saved
     const fs::path& database = m_folder.Paths().defaultDatabase;
-    TakeCopyOf(database);
+    const std::optional<fs::path> former = TakeCopyOf(database);
     // While another program uses the database, the products are its own too.
     const TStatus checked = CheckDatabaseFile(database, {});
     const bool isLost =
@@ -124,6 +128,10 @@ bool CProductSession::LoadProducts() {
         DelayUpgrade(product);
     if (isLost && !ReplaceDefaultDatabase(checked.Error()))
         return false;
+    if (former) {
+        m_questions.Tell({IDS_OTHER_DEFAULT_DATABASE, {database.string(), former->string()}});
+        (void)DiscardWhatRestsOn(database, {IDS_ASK_DISCARD_FORMER_CALIBRATIONS});
+    }
     UpgradeProducts();
 
     ActivateLastProduct();

@@ -195,11 +195,13 @@ TEST_F(ProductSessionTest, DamagedNamesCanBeToldApart) {
     product.SelectMethod("?????");
     ASSERT_TRUE(ReplaceWholeFile(products / "Tin.prd", *WriteProduct(product, products)));
     Remember("Tin");
-    Start();
-    CProduct& read = *session->Registry().ActiveProduct();
-    EXPECT_EQ(read.GetCurrentMethodName(), "????? (damaged name)");
-    for (const char* name : {"????? (damaged name) (2)", "Sn ?", "Really??"})
-        EXPECT_TRUE(read.FindMethod(name)) << name;
+    for (int start = 0; start < 2; start++) {
+        CProduct& read = *Start().Registry().ActiveProduct();
+        EXPECT_EQ(read.GetCurrentMethodName(), "????? (damaged name)");
+        for (const char* name : {"????? (damaged name) (2)", "Sn ?", "Really??"})
+            EXPECT_TRUE(read.FindMethod(name)) << name;
+        EXPECT_TRUE(session->Close());
+    }
 }
 
 TEST_F(ProductSessionTest, ADamagedDefaultDatabaseMakesRoomForTheInstalledOne) {
@@ -255,6 +257,33 @@ TEST_F(ProductSessionTest, AnotherDefaultDatabaseTakesTheCalibrationsWithItIfThe
     }
 }
 
+TEST_F(ProductSessionTest, ADatabaseFromElsewhereTellsWhichCalibrationsDoNotSuitIt) {
+    MakeReferenceFile(databases / "Steel.mdb");
+    MakeProduct("Brass", databases / "Default.mdb");
+    MakeProduct("Steel", databases / "Steel.mdb");
+    Start();
+    for (const char* name : {"Brass", "Steel"}) {
+        CProduct& product = *session->Registry().FindProduct(name);
+        product.CurrentMethod()->SetFit({});
+        ASSERT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
+    }
+    session.reset();
+    for (const EAnswer answer : {EAnswer::Cancel, EAnswer::Ok}) {
+        MakeReferenceFile(databases / "default.mdb");
+        questions = {};
+        questions.answers = {{IDS_ASK_DISCARD_FORMER_CALIBRATIONS, {answer}}};
+        for (int start = 0; start < 2; start++) {
+            Start();
+            EXPECT_EQ(session->Registry().FindProduct("Brass")->CurrentMethod()->IsCalibrated(),
+                      answer == EAnswer::Cancel);
+            EXPECT_TRUE(session->Registry().FindProduct("Steel")->CurrentMethod()->IsCalibrated());
+        }
+        ASSERT_EQ(questions.told.size(), 1u);
+        EXPECT_EQ(questions.told[0], IDS_OTHER_DEFAULT_DATABASE);
+        EXPECT_NE(questions.asked.at(0).shown.find("\n* Brass\n\n"), std::string::npos);
+    }
+}
+
 TEST_F(ProductSessionTest, DatabasesOfFormerVersionsAreConvertedWithOneMessage) {
     const fs::path former = fs::path(WYV_SOURCE_DIR) / "tests/xraydata/data/Former.mdb";
     for (const char* name : {"DEFAULT.MDB", "Steel.mdb"}) // some disks have such names
@@ -265,8 +294,9 @@ TEST_F(ProductSessionTest, DatabasesOfFormerVersionsAreConvertedWithOneMessage) 
         Start();
         EXPECT_TRUE(isStarted);
     }
-    ASSERT_EQ(questions.told.size(), 2u);
-    EXPECT_TRUE(questions.told[0] == IDS_DATABASE_CONVERTED && questions.told[1] == IDS_DATABASE_CONVERTED);
+    ASSERT_EQ(questions.told.size(), 3u);
+    EXPECT_EQ(questions.told[0], IDS_OTHER_DEFAULT_DATABASE);
+    EXPECT_TRUE(questions.told[1] == IDS_DATABASE_CONVERTED && questions.told[2] == IDS_DATABASE_CONVERTED);
     for (const char* name : {"Default.mdb.former", "Steel.mdb.former"})
         EXPECT_TRUE(*ReadWholeFile(databases / name) == *ReadWholeFile(former)) << name;
     EXPECT_TRUE(fs::exists(databases / "Default.mdb.refused")); // which was there before the copy
@@ -680,7 +710,7 @@ TEST_F(ProductSessionTest, OldContentsOfCompoundsBecomeThoseOfTheElement) {
 }
 
 TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibration) {
-    for (const char* name : {"Brass", "Bronze", "Steel"})
+    for (const char* name : {"Brass", "Bronze", "Steel", "Tin"})
         MakeProduct(name, databases / (name == std::string("Steel") ? "Steel.mdb" : "Brass.mdb"));
     for (const char* name : {"Steel.mdb", "Brass.mdb"})
         fs::copy_file(databases / "Default.mdb", databases / name);
@@ -697,6 +727,7 @@ TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibratio
         method("Steel").Databases = {databases / "Steel.mdb", databases / "Brass.mdb"}; // a former choice
     };
     calibrate();
+    registry.FindProduct("Tin")->SetIntensities("Standard", "Method_1", {}); // and no fit yet
     using enum EAnswer;
     questions.answers = {{IDS_ASK_DISCARD_CALIBRATIONS, {Cancel}}};
     EXPECT_FALSE(session->Database().GetToChange());
@@ -724,5 +755,6 @@ TEST_F(ProductSessionTest, ChangedReferenceDataCostAllTheirProductsTheCalibratio
         for (const char* name : {"Brass", "Bronze"})
             EXPECT_TRUE(!session->Registry().FindProduct(name)->CurrentMethod()->IsCalibrated() &&
                         session->Registry().FindProduct(name)->CurrentMethod()->ACCoeffs[CU] == 1);
+        EXPECT_FALSE(session->Registry().FindProduct("Tin")->FindIntensities("Standard", "Method_1"));
     }
 }
