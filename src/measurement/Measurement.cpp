@@ -1,6 +1,7 @@
 #include "measurement/Measurement.h"
 
 #include "common/BalloonTitle.h"
+#include "common/Ids.h"
 #include "common/UserSettings.h"
 #include "device/DeviceManager.h"
 #include "document/OpenSpectra.h"
@@ -41,6 +42,11 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
         m_isChangerMode &= profile.changer;
         m_isSpinnerMode &= profile.spinner;
     });
+    for (const auto change : {&CChanges::Profile, &CChanges::Products})
+        connect(&services.changes, change, this, [this] {
+            if (IsProductOfInstrument())
+                m_services.notices.ShowBalloon(ID_PRODUCT_OPTIONS, {}); // it has warned of another one
+        });
 }
 
 void CMeasurement::SaveModes() const {
@@ -116,14 +122,18 @@ bool CMeasurement::CheckStopRule() {
     return stopsByItself;
 }
 
+bool CMeasurement::IsProductOfInstrument() const {
+    return Product().GetProfile().serial == m_services.workplace.GetCurrentProfile().serial;
+}
+
 void CMeasurement::WarnOfOtherInstrument() {
     const CProductRegistry& products = m_services.products.Registry();
-    const std::string& own = Product().GetProfile().serial;
-    const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
-    if (own != connected)
+    if (!IsProductOfInstrument()) // who has just pressed Start is there to read it: it need not stay
         m_services.notices.ShowBalloon(
-            ID_PRODUCT_OPTIONS,
-            {IDS_PRODUCT_OF_OTHER_INSTRUMENT, {own, connected}, EIcon::Warning, BALLOON_TITLE_BY_ICON});
+            ID_PRODUCT_OPTIONS, {IDS_PRODUCT_OF_OTHER_INSTRUMENT,
+                                 {Product().GetProfile().serial, m_services.workplace.GetCurrentProfile().serial},
+                                 EIcon::Information,
+                                 IDS_TITLE_WARNING});
     else if (m_services.workplace.GetLaunchMode() == ELaunchMode::Home && products.ActiveProduct() &&
              !products.IsDefaultProductActive() && !Product().GetOwnProfile())
         m_services.notices.ShowBalloon(ID_PRODUCT_OPTIONS,

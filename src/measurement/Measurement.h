@@ -85,6 +85,7 @@ class CMeasurement final : public QObject {
     bool CheckProduct();
     bool CheckStopRule();
     bool CheckSameInstrument(const CWyvDoc& document);
+    bool IsProductOfInstrument() const;
     void WarnOfOtherInstrument();
     bool BeginRun(TSampleRun run); // false as ClearResults
     void CloseEmptyDocument();

@@ -708,4 +708,8 @@ TEST_F(MeasurementTest, AProductOfAnotherInstrumentIsMeasuredWithAWarning) {
     EXPECT_FALSE(measurement.IsIdle());
     const std::string& warning = app.Notices().balloons.at(0).shown;
     EXPECT_TRUE(warning.find("X-17") < warning.find(devices.GetProfile().serial)) << warning;
+
+    Product().SetOwnProfile(nullptr);
+    Q_EMIT app.Services().changes.Products();
+    EXPECT_TRUE(app.Notices().balloons.empty()) << "it no longer holds";
 }

@@ -44,6 +44,9 @@ class CXBalloonMsg : public QWidget {
     CXBalloonMsg(const TBalloonTexts& texts, EIcon icon, QWidget& owner, EKind kind);
 
     EKind Kind() const { return m_kind; }
+    // Until it goes by itself; negative while a warning waits for a sign that somebody is there.
+    std::chrono::milliseconds TimeLeft() const { return m_end.remainingTimeAsDuration(); }
+    void EndAfter(std::chrono::milliseconds time) { m_end.start(time); }
     void PointAt(const QRect& target);
 
   protected:
@@ -67,6 +70,8 @@ class CNoticeQueue : public QObject {
 
     void Add(int command, const TMessageText& message);
     void RemoveFirst();
+    // The first one has made way, and comes back for the rest of its time.
+    void KeepFirst(std::chrono::milliseconds timeLeft) { m_notices.front().timeLeft = timeLeft; }
 
   private:
     void ShowFirst();
@@ -74,6 +79,7 @@ class CNoticeQueue : public QObject {
     struct TNotice {
         int command;
         TMessageText message;
+        std::chrono::milliseconds timeLeft = -1ms; // as its balloon last told it
     };
     CFrameWindow& m_main;
     std::deque<TNotice> m_notices;
@@ -262,11 +268,11 @@ CNoticeQueue::CNoticeQueue(CFrameWindow& main) : QObject(&main), m_main(main) {
 void CNoticeQueue::Add(int command, const TMessageText& message) {
     const bool isFirstShown = Balloon && Balloon->Kind() != CXBalloonMsg::EKind::Answer;
     const bool takesBack = message.text == 0 && message.arguments.empty();
-    if (isFirstShown && (takesBack ? m_notices.front().command == command : !IsWarning(m_notices.front().message))) {
+    if (isFirstShown &&
+        (m_notices.front().command == command || (!takesBack && !IsWarning(m_notices.front().message)))) {
         HideBalloon();
         m_notices.pop_front();
     }
-    // What it says of a thing takes the place of what nobody has seen yet.
     const auto unseen = m_notices.begin() + (Balloon && isFirstShown);
     m_notices.erase(
         std::remove_if(unseen, m_notices.end(), [command](const TNotice& notice) { return notice.command == command; }),
@@ -299,7 +305,11 @@ void CNoticeQueue::ShowFirst() {
         control = &m_main;
     Show(*control, control->mapToGlobal(control->rect().center()), notice.message,
          IsWarning(notice.message) ? CXBalloonMsg::EKind::Warning : CXBalloonMsg::EKind::Notice);
-    Balloon ? showAfterwards() : RemoveFirst();
+    if (!Balloon)
+        return RemoveFirst();
+    if (notice.timeLeft >= 0ms)
+        Balloon->EndAfter(notice.timeLeft);
+    showAfterwards();
 }
 
 void ShowBalloonForCommand(int command, const TMessageText& message) {
@@ -335,6 +345,8 @@ bool IsBalloonShown() {
 void HideBalloon() {
     if (!Balloon)
         return;
+    if (Notices && Balloon->Kind() != CXBalloonMsg::EKind::Answer)
+        Notices->KeepFirst(Balloon->TimeLeft());
     qApp->removeEventFilter(Balloon);
     Balloon->hide();
     Balloon->deleteLater(); // it may be handling an event

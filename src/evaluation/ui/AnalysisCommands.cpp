@@ -29,7 +29,7 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
         OnSpectrumCommand(
             id,
             [this, kind = kind](CWyvDoc& document) {
-                m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY, {}); // it doubts the former result
+                TakeBackScaleAdvice(); // it doubts the former result
                 document.ShownResult().ToggleResult(kind, true);
             },
             [kind = kind](const CWyvDoc& document) {
@@ -46,7 +46,7 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
         };
     };
     OnSpectrumCommand(ID_CALIBRATE_ENERGY_AUTOMATICALLY, withRight([this](CWyvDoc& document) {
-                          m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY, {}); // the user follows it
+                          TakeBackScaleAdvice(); // the user follows it
                           CalibrateFromSelectedElements(Application().FrontWindow(), document);
                       }),
                       [this](const CWyvDoc& document) {
@@ -74,6 +74,12 @@ CAnalysisCommands::CAnalysisCommands(const TServices& services, COpenSpectra& sp
 
     // Queued, or the balloon would hide beneath the report.
     connect(&spectra, &COpenSpectra::ResultDoubted, this, &CAnalysisCommands::ShowScaleAdvice, Qt::QueuedConnection);
+    // It holds for the active document as long as that has its result: not while the next sample is measured.
+    connect(&spectra, &COpenSpectra::ActiveChanged, this, &CAnalysisCommands::TakeBackScaleAdvice);
+    connect(&spectra, &COpenSpectra::Changed, this, [this](const CWyvDoc* document) {
+        if (document == m_spectra.Active() && !document->GetResult())
+            TakeBackScaleAdvice();
+    });
 }
 
 void CAnalysisCommands::OnSpectrumCommand(int id, std::function<void(CWyvDoc&)> handler, TRule rule) {
@@ -100,7 +106,12 @@ void CAnalysisCommands::GenerateSpectrum(CWyvDoc& document) {
 }
 
 void CAnalysisCommands::ShowScaleAdvice(EDoubt doubt) {
-    if (const int text = ScaleAdvice(doubt))
+    const CWyvDoc* document = m_spectra.Active();
+    if (const int text = ScaleAdvice(doubt); text && document && document->GetResult())
         m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY,
                                        {.text = text, .title = BALLOON_TITLE_FIRST_LINE});
+}
+
+void CAnalysisCommands::TakeBackScaleAdvice() {
+    m_services.notices.ShowBalloon(ID_CALIBRATE_ENERGY_AUTOMATICALLY, {});
 }

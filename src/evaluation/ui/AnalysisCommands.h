@@ -23,6 +23,7 @@ class CAnalysisCommands : public QObject, public CCommandTarget {
     void AdjustCoefficients(CWyvDoc& document);
     void GenerateSpectrum(CWyvDoc& document);
     void ShowScaleAdvice(EDoubt doubt);
+    void TakeBackScaleAdvice();
 
     TServices m_services;
     COpenSpectra& m_spectra;

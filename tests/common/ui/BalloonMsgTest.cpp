@@ -117,6 +117,8 @@ TEST_F(Balloon, AWarningStaysUntilItIsClosed) {
     EXPECT_EQ(ShownTexts(), "Doubtful.");
     ShowBalloonForCommand(RATE_FIELD, {});
     EXPECT_EQ(ShownTexts(), "Doubtful.") << "something else was taken back";
+    ShowBalloonForCommand(START, {0, {"Wrong"}});
+    EXPECT_EQ(ShownTexts(), "Wrong.") << "it takes the place of what was said of the same thing";
     ShowBalloonForCommand(START, {});
     EXPECT_EQ(ShownTexts(), "");
 }

@@ -191,6 +191,11 @@ TEST_F(CalibrationWindows, AnAnalysisIsShownReportedAndHiddenByItsCommand) {
     ASSERT_EQ(services.Notices().balloons.size(), 2u);
     EXPECT_EQ(services.Notices().balloons[0], IDS_SCALE_CHANGED_MUCH);
     EXPECT_EQ(services.Notices().balloons[1], IDS_SCALE_NOT_ADJUSTED);
+
+    Q_EMIT spectra.ResultDoubted(EDoubt::NotExplained);
+    steel.ResetForAcquisition();
+    QApplication::processEvents();
+    EXPECT_TRUE(services.Notices().balloons.empty()) << "the next sample is measured";
 }
 
 TEST_F(CalibrationWindows, PeakPropertiesShowAPeakOrSayThatThereIsNone) {
