@@ -268,7 +268,7 @@ void CAcquisition::FinishSequence() {
 
 void CAcquisition::AnnounceEnd() {
     const TAcquisitionEnd end = m_end;
-    Q_EMIT Stopped(end.documentNumber);
+    Q_EMIT CountsTaken(end.documentNumber);
     if (const std::optional<TMessageText> failure = std::exchange(m_failure, std::nullopt))
         m_services.questions.Tell(*failure);
     if (end.hasFailed)

@@ -94,8 +94,9 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     void StateChanged(int activity);
     // The device has switched the tube off already. Finish is due.
     void StopRuleReached(EStopKind kind);
-    // The document has all of its counts. The user has not yet been told what went wrong.
-    void Stopped(int documentNumber);
+    // The document has all counts that there are, as its measurement has stopped or they were read from the instrument.
+    // The user has not yet been told what went wrong.
+    void CountsTaken(int documentNumber);
     // After the stop's wait has returned and the user has read what went wrong.
     void Ended(const TAcquisitionEnd& end);
 

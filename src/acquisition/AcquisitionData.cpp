@@ -150,6 +150,7 @@ void CAcquisition::ReadDeviceSpectrum() {
         TakeCounts(*document, *device);
         m_countsDocument = document->GetDocumentNumber();
         document->RefreshViews();
+        Q_EMIT CountsTaken(m_countsDocument);
     }
 }
 
@@ -184,7 +185,9 @@ CWyvDoc* CAcquisition::DocumentForReading() {
     // A shorter time than its own means that the instrument has lost its counts, and holds others by now.
     if (FindOwnerOfCounts() && m_devices.GetDevice()->ReadTimes().realTime >= document->GetSpectrum().realTime)
         return document;
-    if (!document || document->HasSpectrum() || document->GetTwin())
+    // What the user has typed into an empty one concerns a measurement to come.
+    if (!document || document->HasSpectrum() || document->GetTwin() ||
+        document->GetProperties().OfSample() != TDocumentProperties())
         document = m_spectra.New();
     if (document) {
         const TCountsOrigin origin = LoadCountsOrigin(m_devices.InstrumentSettings());
@@ -195,8 +198,7 @@ CWyvDoc* CAcquisition::DocumentForReading() {
         incoming.SetFilterAndCollimator(origin.conditions.filter, origin.conditions.collimator);
         document->EditProperties([&](TDocumentProperties& properties) {
             DescribeInstrument(m_devices.GetProfile(), properties);
-            if (!origin.sampleName.empty())
-                properties.sampleName = origin.sampleName;
+            properties.sampleName = origin.sampleName;
         });
     }
     return document;

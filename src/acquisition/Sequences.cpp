@@ -53,6 +53,10 @@ static bool BeginsAnew(const TExposure& exposure) {
     return !exposure.isContinued;
 }
 
+static bool SwitchesOnAnew(const TExposure& exposure) {
+    return ControlsTube(exposure) && BeginsAnew(exposure);
+}
+
 static bool IsLight(const TExposure& exposure) {
     return exposure.document.IsLight();
 }
@@ -188,6 +192,8 @@ constexpr TSequenceStep SET_CURRENT{IDS_STEP_SET_CURRENT, ControlsTube, SetCurre
 constexpr TSequenceStep CLEAR{IDS_STEP_CLEAR_COUNTS, BeginsAnew, Request<&CThreadDevice::RequestClearBuffer>,
                               TAnswer::BufferCleared};
 
+// The tube counts on while the cable is pulled: nothing of another sample may be in the instrument when it goes on. The
+// second clear drops what was counted before the voltage had settled.
 constexpr TSequenceStep START[] = {
     {IDS_STEP_WAIT_FOR_INSTRUMENT, Always, WaitForInstrument, TAnswer::Receipt},
     {IDS_STEP_CHECK_READY, Always, CheckReady, TAnswer::Ready},
@@ -200,6 +206,7 @@ constexpr TSequenceStep START[] = {
     SET_CURRENT,
     {IDS_STEP_SET_CHANNELS, Always, SetChannels, TAnswer::ChannelsSet},
     {IDS_STEP_SET_TASK, Always, SetTask, TAnswer::TaskSet},
+    {IDS_STEP_CLEAR_COUNTS, SwitchesOnAnew, CLEAR.run, CLEAR.answer},
     {IDS_STEP_SWITCH_ON, ControlsTube, SwitchOn, TAnswer::Started},
     CLEAR,
     {IDS_STEP_START_COUNTING, Always, StartCounting, TAnswer::PollingStarted},

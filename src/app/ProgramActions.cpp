@@ -2,8 +2,9 @@
 
 #include "app/Ids.h"
 #include "common/Paths.h"
+#include "common/TextLists.h"
 #include "common/UserSettings.h"
-#include "document/TempFiles.h"
+#include "document/KeptCopies.h"
 #include "document/WyvDoc.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
@@ -12,6 +13,8 @@
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"
 #include "xraydata/DerivedIntensities.h"
+
+#include <QDir>
 
 #include <set>
 
@@ -38,20 +41,24 @@ void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {
 
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
     TStatus status;
-    for (const CWyvDoc* document : spectra.All()) {
-        const bool isSecondOfPair = document->IsLight() && document->GetTwin();
-        if (isSecondOfPair || !IsPairUnsaved(*document))
-            continue;
-        const TStatus saved = SaveUnsavedPair(spectra.Services().settings, *document);
+    for (CWyvDoc* document : spectra.All()) {
+        if (document->IsLight() && document->GetTwin())
+            continue; // written with its twin
+        TStatus saved = document->KeepCopy();
+        for (const QString& folder : {QDir::homePath(), QDir::tempPath()})
+            if (!saved && document->KeepCopyIn(folder.toStdString()))
+                saved = {};
         status = status ? saved : status;
     }
     return status;
 }
 
 void TellOfKeptSpectra(const TServices& services) {
+    static constexpr size_t LONGEST_LIST = 500; // has room on any screen
     std::string kept;
-    for (const auto& [folder, count] : TakeUntoldCopies(services.settings))
-        kept += SafeFormat(LoadText(IDS_SPECTRA_IN_FOLDER), count, folder.string());
+    for (const auto& [folder, names] : TakeListedCopies(services.settings))
+        kept += SafeFormat(LoadText(IDS_SPECTRA_IN_FOLDER), names.size(),
+                           JoinNames({names.begin(), names.end()}, "\n", "...", LONGEST_LIST), folder.string());
     // An operator has no command that fetches it.
     if (Get(services.settings, IS_MEASURING) && services.workplace.GetLaunchMode() != ELaunchMode::Operator)
         kept += LoadText(IDS_SPECTRUM_IN_INSTRUMENT);

@@ -18,10 +18,10 @@ void OpenDocumentFile(COpenSpectra& spectra, const std::filesystem::path& path, 
 // The choice of a file dialog. The first file ends up in front. Files of one name are twins, and open together.
 void OpenChosenFiles(COpenSpectra& spectra, std::span<const std::filesystem::path> paths);
 
-// When the program must end and nobody can be asked: writes every unsaved spectrum where it can, see SaveUnsavedPair.
-// Gives the first failure.
+// When the program must end and nobody can be asked: brings the copies of all unsaved spectra up to date. Where that
+// fails they go into the user's own folder, or into the one for temporary files. Gives the first failure.
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra);
-// At the next start, also after a sudden end: says how many copies there are, and where. Once.
+// At the next start, also after a sudden end: names the copies, and says where they are. Once.
 void TellOfKeptSpectra(const TServices& services);
 
 // After a question, computes all line intensities of the open reference database anew. The active product loses the

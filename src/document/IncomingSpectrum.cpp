@@ -139,6 +139,8 @@ void CIncomingSpectrum::SetCounts(std::span<const uint32_t> counts, double liveT
     m_document.m_hasHeldCounts |= GetMaxCount(spectrum) > 0;
     m_document.SetModifiedFlag();
     m_document.m_shownResult.Clear();
+    for (CWyvDoc* each : m_document.WithTwin())
+        each->ClearResult(); // it was that of fewer counts
     m_document.DeriveCurves();
     if (isNewSize)
         Q_EMIT m_document.Changed();

@@ -75,6 +75,9 @@ CWyvDoc* COpenSpectra::Open(const std::filesystem::path& path, EOpening opening)
         CloseEmptyDocumentsExcept(*document);
     if (Find(number))
         OpenTwin(*document, opening);
+    if (Find(number))
+        for (CWyvDoc* each : document->WithTwin())
+            each->LoseFileOfCopy();
     if (opening == EOpening::Alone)
         EndOpening();
     return Find(number);
@@ -116,7 +119,7 @@ CWyvDoc* COpenSpectra::Find(int documentNumber) const {
 
 CWyvDoc* COpenSpectra::FindByPath(const std::filesystem::path& path) const {
     for (CWyvDoc* document : All())
-        if (document->OwnsFile(path))
+        if (document->OwnsFile(path) || SamePath(document->m_copy, path))
             return document;
     return nullptr;
 }

@@ -126,6 +126,7 @@ void CWyvDoc::DropMeasurement() {
     SetPathName({}, false);
     m_comparison.SetOwnFile({});
     m_fileTime.reset();
+    m_copy.clear();
     m_spectrum = {
         .task = m_spectrum.task, .calibration = m_spectrum.calibration, .channelCount = m_spectrum.channelCount};
     m_properties = {};
@@ -140,6 +141,7 @@ void CWyvDoc::BecomeLightTwinOf(CWyvDoc& main) {
     LinkTwins(main);
     StartUntitled(true, main.m_untitledNumber);
     m_properties = main.m_properties.OfSample();
+    m_hasHeldCounts = main.m_hasHeldCounts; // else the next sample would inherit that description
     if (main.GetPathName().empty())
         SetTitle(main.GetTitle());
     else

@@ -7,6 +7,7 @@
 #include "document/ShownResult.h"
 #include "document/SpectrumNames.h"
 #include "platform/Document.h"
+#include "platform/Files.h"
 
 #include <QObject>
 
@@ -64,6 +65,12 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool SaveToFile(const std::filesystem::path& path, bool saveTwin = true);
     // The bytes of a file with this spectrum and without the comparison. The document stays unsaved.
     std::string MakeCopy() const;
+    // Writes a copy of what it and its twin have measured and not saved, or brings that up to date, so that the next
+    // start of the program finds it. From then on the copy follows what is known of the sample, until the document is
+    // saved. It stays behind when the document closes or holds another measurement. A failure leaves a former copy.
+    TStatus KeepCopy(EFlush flush = EFlush::Yes);
+    // The same in another folder than that of the copies.
+    TStatus KeepCopyIn(const std::filesystem::path& folder, EFlush flush = EFlush::Yes);
     // Offers to save what is unsaved, before the content is replaced. False when the user cancels or saving fails.
     bool OfferToSave();
     void DiscardAndClose();
@@ -184,7 +191,10 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // A window that shows what the file held before must neither pass for the file nor write over it unasked: it
     // becomes untitled, but for the owner of the new content.
     bool ReplaceFile(const std::filesystem::path& target, const std::string& image, const CWyvDoc* owner) const;
+    void LoseFile();
+    void LoseFileOfCopy();
     bool Write(const std::filesystem::path& target);
+    std::filesystem::path CopyOfPair() const;
 
     void KeepResult(const TExarResult& result);
     void CaptureDocumentInfo();
@@ -211,6 +221,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     int32_t m_back = 0;                   // a number of the file's header, carried from file to file
     std::optional<TLocalTime> m_fileTime; // none until its file has been read or written
     std::string m_fileDigest;             // of what it held then
+    std::filesystem::path m_copy;         // see KeepCopy; empty when there is none
     CIncomingSpectrum m_incoming{*this};
 
     CComparison m_comparison;

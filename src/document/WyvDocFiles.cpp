@@ -3,6 +3,7 @@
 #include "common/UserSettings.h"
 #include "document/DocumentFile.h"
 #include "document/Ids.h"
+#include "document/KeptCopies.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "platform/Resources.h"
@@ -110,8 +111,9 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     CQuestions& questions = Questions();
     const auto agrees = [&](const TMessageText& question) { return questions.Confirm(question) && stillOpen; };
     const auto mayWrite = [&](const CWyvDoc& document, const std::filesystem::path& target) {
-        if (IsProtected(target)) {
-            questions.Tell({IDS_FILE_NOT_WRITABLE, {target.string()}});
+        const bool isDeletedLater = SamePath(target.parent_path(), CopiesFolder(m_services.settings));
+        if (isDeletedLater || IsProtected(target)) {
+            questions.Tell({isDeletedLater ? IDS_IN_FOLDER_OF_COPIES : IDS_FILE_NOT_WRITABLE, {target.string()}});
             return false;
         }
         if (!FileExists(target) || target == confirmed)
@@ -147,13 +149,17 @@ bool CWyvDoc::ReplaceFile(const std::filesystem::path& target, const std::string
         return false;
     }
     for (CWyvDoc* other : m_spectra.All())
-        if (other != owner && other->OwnsFile(target)) {
-            const std::string title = other->GetTitle();
-            other->SetPathName({}, false);
-            other->SetTitle(title);
-            other->SetModified();
-        }
+        if (other != owner && other->OwnsFile(target))
+            other->LoseFile();
     return true;
+}
+
+// It is untitled and unsaved then, but keeps its title.
+void CWyvDoc::LoseFile() {
+    const std::string title = GetTitle();
+    SetPathName({}, false);
+    SetTitle(title);
+    SetModified();
 }
 
 void CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
@@ -161,6 +167,15 @@ void CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem
         Questions().Tell({IDS_FILE_NOT_WRITABLE, {path.string()}});
     else
         ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
+}
+
+// What a copy holds has never been saved, and the program would delete its file one day.
+void CWyvDoc::LoseFileOfCopy() {
+    if (const std::filesystem::path file = GetPathName();
+        SamePath(file.parent_path(), CopiesFolder(m_services.settings))) {
+        m_copy = file;
+        LoseFile();
+    }
 }
 
 bool CWyvDoc::Write(const std::filesystem::path& target) {
@@ -176,6 +191,8 @@ bool CWyvDoc::Write(const std::filesystem::path& target) {
     m_comparison.SetOwnFile(target);
     SetPathName(target);
     SetModifiedFlag(false);
+    if (!m_copy.empty())
+        DeleteCopy(m_services.settings, std::exchange(m_copy, {}));
     Q_EMIT Changed();
     return true;
 }
@@ -185,6 +202,36 @@ std::string CWyvDoc::MakeCopy() const {
     WriteEmptyCompareBlock(comparison, m_comparison.Palette());
     TDocumentFile file{m_spectrum, m_back, m_markedElements, m_properties, m_store};
     return WriteDocumentFile(file, comparison.Written());
+}
+
+std::filesystem::path CWyvDoc::CopyOfPair() const {
+    return m_copy.empty() && m_twin ? m_twin->m_copy : m_copy;
+}
+
+TStatus CWyvDoc::KeepCopy(EFlush flush) {
+    return KeepCopyIn(CopiesFolder(m_services.settings), flush);
+}
+
+TStatus CWyvDoc::KeepCopyIn(const std::filesystem::path& folder, EFlush flush) {
+    const CWyvDoc& main = m_twin && IsLight() ? *m_twin : *this;
+    const std::filesystem::path name = NameCopy(m_services.settings, folder, main, CopyOfPair());
+    TStatus status;
+    for (CWyvDoc* each : WithTwin()) {
+        if (!each->m_hasSpectrum || !each->m_hasHeldCounts || !each->IsModified())
+            continue;
+        const std::filesystem::path copy = name.string() + SpectrumExtension(each->IsLight());
+        const TStatus written = WriteCopy(m_services.settings, copy, *each, flush);
+        status = status ? written : status;
+        if (!written)
+            continue;
+        if (const std::filesystem::path former = std::exchange(each->m_copy, copy); !former.empty() && former != copy)
+            DeleteCopy(m_services.settings, former);
+    }
+    std::set<std::filesystem::path> ofOpenDocuments;
+    for (const CWyvDoc* each : m_spectra.All())
+        ofOpenDocuments.insert(each->m_copy);
+    DeleteOldCopies(m_services.settings, ofOpenDocuments);
+    return status;
 }
 
 bool CWyvDoc::OfferToSave() {
@@ -221,6 +268,8 @@ void CWyvDoc::OnCloseDocument() {
     StopAcquisition();
     Q_EMIT m_spectra.Closing(this);
     disconnect(&m_services.changes, nullptr, this, nullptr);
+    if (!m_copy.empty())
+        TakeOffList(m_services.settings, m_copy); // who has not saved it does not want it
     UnlinkTwin();
     m_spectra.ReleaseUntitledNumber(*this);
     (void)KeepSwitch(m_services.settings, OWN_SPECTRUM_ONLY, !m_comparison.IsDisplayOn());

@@ -14,6 +14,8 @@ void CWyvDoc::EditProperties(const std::function<void(TDocumentProperties&)>& ed
     if (m_twin && m_twin->m_properties.TakeSampleEdits(former, m_properties))
         m_twin->SetModified();
     SetModified();
+    if (!CopyOfPair().empty() && m_properties.OfSample() != former.OfSample())
+        (void)KeepCopy(EFlush::No);
 }
 
 void CWyvDoc::SetResult(const TExarResult& result, const TDrawnResult& shown) {

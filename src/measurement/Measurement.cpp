@@ -22,11 +22,17 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
                            CMeasurementDialogs& dialogs)
     : m_services(services), m_spectra(spectra), m_acquisition(acquisition), m_dialogs(dialogs),
       m_isChangerMode(Get(services.settings, CHANGER_MODE)), m_isSpinnerMode(Get(services.settings, SPINNER_MODE)),
-      m_averaging(LoadAveragingSettings(services.settings)), m_copies(services.settings, spectra) {
+      m_averaging(LoadAveragingSettings(services.settings)) {
     if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
         m_averaging.count = 1; // an operator could neither see nor end what others have left on
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
-    connect(&acquisition, &CAcquisition::Stopped, this, [this](int documentNumber) { m_copies.OnEnd(documentNumber); });
+    // The program may die, and the instrument be switched off, before anybody has saved the measurement. The report
+    // does not wait until the copy is on the disk.
+    connect(&acquisition, &CAcquisition::CountsTaken, this, [this](int documentNumber) {
+        (void)m_services.settings.DeleteValue(IS_MEASURING.section, IS_MEASURING.name);
+        if (CWyvDoc* document = m_spectra.Find(documentNumber))
+            (void)document->KeepCopy(EFlush::No);
+    });
     connect(&acquisition, &CAcquisition::Ended, this, [this](const TAcquisitionEnd& end) {
         if (end.isFinished)
             m_finished = end;
@@ -35,7 +41,6 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
                 this, [this, number = end.documentNumber] { DropSampleWithoutCounts(number); }, Qt::QueuedConnection);
         Proceed();
     });
-    connect(&spectra, &COpenSpectra::Changed, this, [this] { m_copies.OnSpectrumChanged(); });
     connect(&spectra, &COpenSpectra::ReportRequested, this, [this](CWyvDoc* document) { OpenReportDialog(*document); });
     connect(&services.changes, &CChanges::Profile, this, [this] {
         const THardwareProfile& profile = m_services.workplace.GetCurrentProfile();
@@ -64,27 +69,19 @@ void CMeasurement::OnStartMeasurement() {
     // Samples are put in place while a dialog asks for them, so the lid may be open until then.
     if ((m_isChangerMode || IsSeriesRunning()) && !CheckInstrument(CAcquisition::EPurpose::SetUp))
         return;
-    std::optional<TSampleRun> changerRun;
     if (m_isChangerMode) {
-        changerRun = m_dialogs.SetUpChanger();
-        if (!changerRun || !CheckStopRule())
+        std::optional<TSampleRun> run = m_dialogs.SetUpChanger();
+        // The run begins here: its samples are in the changer, whether or not they can be measured now.
+        if (!run || !CheckStopRule() || !BeginRun(std::move(*run)))
             return;
     } else if (IsSeriesRunning() && !ChooseSample()) {
         return;
     }
-    if (!CheckInstrument(CAcquisition::EPurpose::Measure))
+    if (!CheckForNewSample())
         return;
     WarnOfOtherInstrument();
-    if (changerRun) {
-        if (!BeginRun(std::move(*changerRun)))
-            return;
-        if (const TStatus stored = TSampleChangerSetup::SaveNextSeriesIndex(m_services.settings); !stored)
-            m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
-        CloseEmptyDocument();
-    } else if (!IsSeriesRunning()) {
-        if (!EndRun() || (!IsAveraging() && !ClearResults()))
-            return;
-    }
+    if (!GetCurrentSample() && (!EndRun() || (!IsAveraging() && !ClearResults())))
+        return;
     StartInDocument();
 }
 
@@ -106,6 +103,12 @@ bool CMeasurement::CheckInstrument(CAcquisition::EPurpose purpose) {
         return false;
     }
     return true;
+}
+
+// What lies in the instrument now belongs to no open document, also when nothing can be measured.
+bool CMeasurement::CheckForNewSample() {
+    m_inPlace = 0;
+    return CheckInstrument(CAcquisition::EPurpose::Measure);
 }
 
 bool CMeasurement::CheckProduct() {
@@ -145,7 +148,6 @@ bool CMeasurement::BeginRun(TSampleRun run) {
         return false;
     run.TakeResultNames();
     m_run = std::move(run);
-    m_sampleDocument = 0;
     Q_EMIT RunChanged(true);
     return true;
 }
@@ -239,19 +241,23 @@ TAcquisitionPlan CMeasurement::MakePlan() const {
 }
 
 void CMeasurement::StartNextSample() {
-    if (CheckInstrument(CAcquisition::EPurpose::Measure))
+    if (CheckForNewSample())
         StartInDocument();
 }
 
 void CMeasurement::StartInDocument() {
+    if (GetCurrentSample() && m_run->usesChanger && !m_run->HasBegun()) {
+        if (const TStatus stored = TSampleChangerSetup::SaveNextSeriesIndex(m_services.settings); !stored)
+            m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
+        CloseEmptyDocument();
+    }
     CWyvDoc* document = ChooseDocument();
     if (!document)
         return;
     // The last measurement is still open, so that a copy which cannot be written is no reason to stop.
-    const CWyvDoc* last = m_spectra.Find(m_acquisition.CountsDocument());
+    CWyvDoc* last = m_spectra.Find(m_acquisition.CountsDocument());
     if (last && last != document && last != document->GetTwin())
-        (void)m_copies.KeepReplaced(*last);
-    m_copies.ReleaseLast();
+        (void)last->KeepCopy();
     Acquire(*document);
 }
 
@@ -281,7 +287,7 @@ CWyvDoc* CMeasurement::ChooseDocument() {
         active = active->GetTwin(); // the two keep their sides
     if (!IsPairEmpty(*active) && !HasTaskOfProduct(*active))
         return m_spectra.New();
-    if (const TStatus kept = m_copies.KeepReplaced(*active); !kept) {
+    if (const TStatus kept = active->KeepCopy(); !kept) {
         m_services.questions.Tell({IDS_LAST_SPECTRUM_NOT_KEPT, {active->GetTitle(), kept.Error().text}});
         return nullptr;
     }
@@ -291,11 +297,17 @@ CWyvDoc* CMeasurement::ChooseDocument() {
 }
 
 void CMeasurement::Acquire(CWyvDoc& document, bool followsMainPass) {
-    m_sampleDocument = document.GetDocumentNumber();
+    OnBegin(document);
     TAcquisitionPlan plan = MakePlan();
     plan.followsMainPass = followsMainPass;
-    m_copies.OnBegin();
     m_acquisition.Start(document, plan);
+}
+
+void CMeasurement::OnBegin(const CWyvDoc& document) {
+    m_inPlace = document.GetDocumentNumber();
+    if (GetCurrentSample())
+        m_run->Current()->document = document.GetDocumentNumber();
+    (void)Set(m_services.settings, IS_MEASURING, true);
 }
 
 void CMeasurement::ContinueDualRun(CWyvDoc& main, bool followsAtOnce) {
@@ -309,11 +321,19 @@ void CMeasurement::ContinueDualRun(CWyvDoc& main, bool followsAtOnce) {
 // No window stays behind for a sample of which the instrument has counted nothing. Start or Continue makes a new one.
 void CMeasurement::DropSampleWithoutCounts(int documentNumber) {
     CWyvDoc* dropped = m_spectra.Find(documentNumber);
-    if (!dropped || !IsIdle() || !GetCurrentSample() || documentNumber != m_sampleDocument)
+    if (!dropped || !IsIdle() || !GetCurrentSample() || documentNumber != GetCurrentSample()->document)
         return;
     if (std::ranges::none_of(dropped->WithTwin(), &CWyvDoc::HasHeldCounts))
         for (CWyvDoc* document : dropped->WithTwin())
             document->DiscardAndClose();
+}
+
+// That of the run which was measured into the document or its twin.
+const TRunSample* CMeasurement::FindSample(const CWyvDoc& document) const {
+    for (const CWyvDoc* each : document.WithTwin())
+        if (const TRunSample* sample = m_run ? m_run->FindByDocument(each->GetDocumentNumber()) : nullptr)
+            return sample;
+    return nullptr;
 }
 
 // The active document, if its measurement can go on. While a run's sample is current, the counts of an earlier sample
@@ -322,13 +342,13 @@ CWyvDoc* CMeasurement::FindPendingDocument() const {
     CWyvDoc* document = m_spectra.Active();
     if (!document || !document->Incoming().IsPending())
         return nullptr;
-    const bool isOfSample = std::ranges::count(document->WithTwin(), m_spectra.Find(m_sampleDocument)) > 0;
-    return isOfSample || !GetCurrentSample() ? document : nullptr;
+    return !GetCurrentSample() || FindSample(*document) == GetCurrentSample() ? document : nullptr;
 }
 
 // A run that was held up before its next sample goes on with that.
 bool CMeasurement::CanContinue() const {
-    return IsIdle() && (FindPendingDocument() || (GetCurrentSample() && !m_spectra.Find(m_sampleDocument)));
+    const TRunSample* sample = GetCurrentSample();
+    return IsIdle() && (FindPendingDocument() || (sample && !m_spectra.Find(sample->document)));
 }
 
 bool CMeasurement::CheckSameInstrument(const CWyvDoc& document) {
@@ -343,14 +363,25 @@ bool CMeasurement::CheckSameInstrument(const CWyvDoc& document) {
     return true;
 }
 
+// The changer brings back its own samples. Else a start that came to nothing may have left another one in place.
+bool CMeasurement::ConfirmSample(const CWyvDoc& document) {
+    const bool isInChanger = FindSample(document) && m_run->usesChanger;
+    const bool isInPlace = !m_inPlace || std::ranges::count(document.WithTwin(), m_spectra.Find(*m_inPlace)) > 0;
+    return (isInChanger == m_isChangerMode && (isInChanger || isInPlace)) ||
+           m_services.questions.Confirm({IDS_ADD_COUNTS_QUESTION, {document.GetTitle()}, EIcon::Question});
+}
+
 void CMeasurement::OnContinueMeasurement() {
     CWyvDoc* document = FindPendingDocument();
     if (!document)
         return StartNextSample();
     const CStillOpen stillOpen(*document);
-    if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document))
+    if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document) ||
+        !ConfirmSample(*document) || !stillOpen)
         return;
-    m_copies.OnBegin();
+    if (const TRunSample* sample = FindSample(*document); sample && m_run->usesChanger == m_isChangerMode)
+        m_run->Resume(*sample); // it may have been finished early
+    OnBegin(*document);
     if (document->Incoming().IsComplete())
         ContinueDualRun(*document, false);
     else if (document->GetSpectrum().realTime > 0)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "acquisition/Acquisition.h"
-#include "measurement/MeasurementCopies.h"
 #include "measurement/MeasurementDialogs.h"
 #include "reports/Averaging.h"
 #include "series/SampleRun.h"
@@ -30,7 +29,6 @@ class CMeasurement final : public QObject {
 
     // The program ends and cannot wait. A finished measurement stays in its document, and nothing follows it.
     void ShutDown();
-    CMeasurementCopies& Copies() { return m_copies; }
 
     bool IsWaitingForDialog() const { return m_finished.has_value(); }
     // Deals with the finished measurement and goes on with its run, unless a dialog is open.
@@ -82,6 +80,7 @@ class CMeasurement final : public QObject {
     bool HasTaskOfProduct(const CWyvDoc& document) const;
     // These tell the user what is wrong.
     bool CheckInstrument(CAcquisition::EPurpose purpose);
+    bool CheckForNewSample();
     bool CheckProduct();
     bool CheckStopRule();
     bool CheckSameInstrument(const CWyvDoc& document);
@@ -96,9 +95,12 @@ class CMeasurement final : public QObject {
     CWyvDoc* ChooseDocument();
     void ContinueDualRun(CWyvDoc& main, bool followsAtOnce);
     void Acquire(CWyvDoc& document, bool followsMainPass = false);
+    void OnBegin(const CWyvDoc& document);
     TAcquisitionPlan MakePlan() const;
     const TRunSample* GetCurrentSample() const;
+    const TRunSample* FindSample(const CWyvDoc& document) const;
     CWyvDoc* FindPendingDocument() const;
+    bool ConfirmSample(const CWyvDoc& document);
     void DropSampleWithoutCounts(int documentNumber);
 
     // Ending: MeasurementEnd.cpp.
@@ -108,6 +110,8 @@ class CMeasurement final : public QObject {
     void EndAveragedMeasurement(CWyvDoc& document);
     void EndSingleMeasurement(CWyvDoc& document);
     void KeepRunSample(CWyvDoc& document, const TRunSample& sample);
+    void KeepResult(const CWyvDoc& document);
+    TExarResult* FindResult(const CWyvDoc& document);
     TStatus Process(CWyvDoc& document);
     void AnnounceEndOfRun();
     void ShowRunReport();
@@ -124,10 +128,11 @@ class CMeasurement final : public QObject {
     bool m_isSpinnerMode;
     TAveragingSettings m_averaging;
     std::optional<TSampleRun> m_run; // stays after its last sample, for the report, until the next start
-    int m_sampleDocument = 0;        // the number of the one that the run's current sample was last measured into
+    // Whose sample lies in the instrument, by the document's number; 0 while a new one waits for its measurement.
+    // Before the first start nobody has said.
+    std::optional<int> m_inPlace;
 
     CExarResultContainer m_results;
     bool m_hasUnseenResults = false;
     std::optional<TAcquisitionEnd> m_finished;
-    CMeasurementCopies m_copies;
 };

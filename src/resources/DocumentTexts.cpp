@@ -15,6 +15,8 @@ static constexpr TTextResource TEXTS[] = {
      "The file \"%s\" has been changed since it was opened here, perhaps by another program.\nReplace it?"},
     {IDS_MISSING_SPECTRUM, "%s (missing)"},
     {IDS_FILE_NOT_WRITABLE, "The file \"%s\" is write-protected or in use by another program.\nNothing was saved."},
+    {IDS_IN_FOLDER_OF_COPIES, "The program keeps its own copies in the folder of \"%s\", and deletes old files there.\n"
+                              "Nothing was saved. Choose another folder."},
     {IDS_SPECTRUM_NOT_SAVED, "The file \"%s\" could not be saved.\n%s"},
     {IDS_SAVE_SPECTRUM_QUESTION, "There is unsaved work in the spectrum \"%s\".\nSave it now?"},
     {IDS_STOP_AND_CLOSE_QUESTION, "This spectrum is being measured.\nStop the measurement and close it?"},

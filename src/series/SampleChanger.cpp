@@ -27,7 +27,7 @@ void TSampleChangerSetup::Reset(const THardwareProfile& profile, const CSettings
 }
 
 TSampleRun TSampleChangerSetup::MakeRun() const {
-    TSampleRun run{.samples = {}, .options = Run, .usesChanger = true, .job = {}, .documents = {}};
+    TSampleRun run{.samples = {}, .options = Run, .usesChanger = true, .job = {}};
     for (const TSampleChangerPosition& position : positions)
         if (position.occupied)
             run.samples.push_back({position.name, position.comment, position.index + 1});

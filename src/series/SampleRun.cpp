@@ -12,7 +12,7 @@ void TSampleRun::Add(std::string name, std::string comment) {
     samples.push_back({std::move(name), std::move(comment), static_cast<int>(samples.size()) + 1});
 }
 
-const TRunSample* TSampleRun::Current() const {
+TRunSample* TSampleRun::Current() {
     const auto current = std::ranges::find_if(samples, [this](const TRunSample& sample) {
         return usesChanger ? sample.state != Measured : sample.state == ESampleState::Current;
     });
@@ -20,8 +20,17 @@ const TRunSample* TSampleRun::Current() const {
 }
 
 void TSampleRun::MarkCurrentDone() {
-    if (const TRunSample* current = Current())
-        samples[current - samples.data()].state = Measured;
+    if (TRunSample* current = Current())
+        current->state = Measured;
+}
+
+const TRunSample* TSampleRun::FindByDocument(int number) const {
+    const auto sample = std::ranges::find(samples, number, &TRunSample::document);
+    return number != 0 && sample != samples.end() ? &*sample : nullptr;
+}
+
+bool TSampleRun::HasBegun() const {
+    return std::ranges::any_of(samples, [](const TRunSample& sample) { return sample.document != 0; });
 }
 
 size_t TSampleRun::CountRemaining() const {
@@ -63,14 +72,17 @@ ENextSample TSampleRun::ChooseNextSample(CQuestions& questions, const TChooser& 
     ENextSample choice = ENextSample::SeriesOver;
     if (HasRemaining()) {
         size_t index = ProposeNextSample(*this);
-        samples[index].state = Waiting;
         choice = choose(index);
-        if (choice == ENextSample::Chosen)
+        if (choice == ENextSample::Chosen) {
+            if (TRunSample* former = Current())
+                former->state = Waiting;
             samples[index].state = ESampleState::Current;
+            samples[index].document = 0;
+        }
     } else {
         questions.Tell({IDS_SERIES_FINISHED, {}, EIcon::Information});
     }
     if (choice == ENextSample::SeriesOver)
-        samples.clear();
+        std::erase_if(samples, [](const TRunSample& sample) { return sample.state != Measured; });
     return choice;
 }

@@ -15,6 +15,7 @@ struct TRunSample {
     int number = 0; // in the run, from 1: its position in the changer, or its place in the list
     ESampleState state = ESampleState::Waiting;
     std::string resultName = {}; // without extension; see TakeResultNames
+    int document = 0;            // the number of the one that it is or was last measured into; 0: none yet
     bool operator==(const TRunSample&) const = default;
 };
 
@@ -30,8 +31,15 @@ struct TSampleRun {
     void Add(std::string name, std::string comment);
 
     // The one to be measured now; null while none is chosen.
-    const TRunSample* Current() const;
+    TRunSample* Current();
+    const TRunSample* Current() const { return const_cast<TSampleRun*>(this)->Current(); }
     void MarkCurrentDone();
+    // Whose measurement the document with this number holds. Null when it is none of the run's.
+    const TRunSample* FindByDocument(int number) const;
+    // Makes it current again, whether or not it counts as measured. Nothing else may be.
+    void Resume(const TRunSample& sample) { samples[&sample - samples.data()].state = ESampleState::Current; }
+    // Whether any of its samples has got a document.
+    bool HasBegun() const;
     size_t CountRemaining() const;
     bool HasRemaining() const { return CountRemaining() > 0; }
     // The nearest sample after (+1) or before (-1) this one that is not measured, around the ends.
@@ -43,12 +51,12 @@ struct TSampleRun {
     void TakeResultNames();
 
     // Proposes the sample that was left unfinished, else the first that waits after the last measured one. The chosen
-    // one becomes current. When the run is over, because the user says so or is told so, no sample remains in it.
+    // one becomes current, to be measured anew. After a Cancel all is as before. When the run is over, because the user
+    // says so or is told so, it keeps only the measured ones.
     ENextSample ChooseNextSample(CQuestions& questions, const TChooser& choose);
 
     std::vector<TRunSample> samples;
     TRunOptions options;
     bool usesChanger = false;
     std::optional<TBisJobRun> job; // whose samples these are
-    std::set<int> documents;       // the numbers of those that were measured for it
 };

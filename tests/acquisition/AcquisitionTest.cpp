@@ -125,7 +125,7 @@ TEST_P(DisturbedStartTest, AtEveryStepTheTubeGoesOffOrTheUserIsWarnedOnceAndTheN
     for (const TSequenceStep& step : StartSequence())
         steps.push_back(step.activity);
     steps.push_back(IDS_MEASURING);
-    ASSERT_EQ(steps.size(), 16u);
+    ASSERT_EQ(steps.size(), 17u);
 
     for (const int step : steps) {
         SCOPED_TRACE(LoadText(step));

@@ -3,6 +3,7 @@
 #include "app/Ids.h"
 #include "common/Paths.h"
 #include "document/Ids.h"
+#include "document/KeptCopies.h"
 #include "document/TempFiles.h"
 #include "products/Ids.h"
 #include "products/MethodDatabases.h"
@@ -65,28 +66,34 @@ TEST_F(ProgramActionsTest, OfSeveralChosenFilesTheFirstOpensLastAndTwinsOnce) {
     EXPECT_TRUE(test.Questions().told[1].shown.ends_with("\n\ngone.wyv, text.wyv, b.txt"));
 }
 
-TEST_F(ProgramActionsTest, UnsavedSpectraBecomeCopiesThatReplaceNothing) {
-    const fs::path folder = test.Folder() / "copies";
-    ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", folder.string()));
+TEST_F(ProgramActionsTest, EachUnsavedMeasurementHasOneCopyThatBearsItsName) {
+    ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", (test.Folder() / "copies").string()));
+    const fs::path folder = CopiesFolder(test.Settings());
     ASSERT_TRUE(spectra.Measure("Ni 100").SaveToFile(test.Folder() / "saved.wyv"));
-    const CWyvDoc& pair = spectra.MeasurePair("Fe 100");
+    EXPECT_TRUE(flushed.contains(FileNumber(test.Folder() / "saved.wyv")));
+    CWyvDoc& pair = spectra.MeasurePair("Fe 100");
     spectra.New();
 
+    ASSERT_TRUE(pair.KeepCopy(EFlush::No)); // after the measurement
+    const std::string longName = std::string(200, 'x') + "/1";
+    for (const std::string& name : {std::string("Rnig"), longName, std::string("Ring 18.5")})
+        SetProperty(*pair.GetTwin(), &TDocumentProperties::sampleName, name);
     EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
-    EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
-    ASSERT_EQ(ListFiles(folder).size(), 4u);
-    for (const fs::path& copy : ListFiles(folder))
+    const std::vector<fs::path> copies = ListFiles(folder);
+    ASSERT_EQ(copies.size(), 2u);
+    for (const fs::path& copy : copies) {
         EXPECT_TRUE(flushed.contains(FileNumber(copy))) << copy;
-    for (fs::path copy : ListFiles(folder, "*.wyv")) {
-        EXPECT_EQ(LoadSpectrumFile(copy)->spectrum.counts, pair.GetSpectrum().counts);
-        EXPECT_EQ(LoadSpectrumFile(copy.replace_extension(".wyl"))->spectrum.counts,
-                  pair.GetTwin()->GetSpectrum().counts);
+        EXPECT_TRUE(copy.filename().string().starts_with("Ring 18.5 ")) << copy;
     }
+    EXPECT_EQ(LoadSpectrumFile(copies[0])->spectrum.counts, pair.GetTwin()->GetSpectrum().counts);
+    EXPECT_EQ(LoadSpectrumFile(copies[1])->spectrum.counts, pair.GetSpectrum().counts);
     ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", "")); // as in another data folder
     for (int start = 0; start < 2; ++start)
         TellOfKeptSpectra(test.Services());
     ASSERT_EQ(test.Questions().told.size(), 1u);
-    EXPECT_NE(test.Questions().told[0].shown.find(folder.string()), std::string::npos);
+    const std::string& told = test.Questions().told[0].shown;
+    EXPECT_NE(told.find(folder.string()), std::string::npos);
+    EXPECT_EQ(told.find("Ring 18.5"), told.rfind("Ring 18.5")) << told;
     const CFullDisk full(100);
     EXPECT_FALSE(SaveUnsavedSpectraAsCopies(spectra));
 }
@@ -103,7 +110,7 @@ TEST_F(ProgramActionsTest, AFullDataDiskCostsNoUnsavedSpectrum) {
     EXPECT_EQ(ListFiles(home).size(), 2u);
     TellOfKeptSpectra(test.Services());
     ASSERT_EQ(test.Questions().told.size(), 1u);
-    EXPECT_TRUE(test.Questions().told[0].shown.ends_with("Measurements: 1\nFolder: " + home.string()));
+    EXPECT_TRUE(test.Questions().told[0].shown.ends_with("\nFolder: " + home.string()));
     setenv("HOME", formerHome.c_str(), 1);
 }
 

@@ -89,7 +89,8 @@ class CMeasuringProgram {
 
     // As a copy: nobody has saved it.
     bool HasKeptItsSpectrum() const {
-        return std::ranges::any_of(std::filesystem::directory_iterator(folder.Path()),
+        std::error_code ignored;
+        return std::ranges::any_of(std::filesystem::directory_iterator(folder / "Replaced", ignored),
                                    [](const auto& entry) { return entry.path().extension() == ".wyv"; });
     }
 

@@ -33,11 +33,11 @@ TEST_F(SampleRecordsTest, TheNextSampleIsTheUnfinishedOneOrFollowsTheLastMeasure
         size_t proposed = SIZE_MAX;
         list.ChooseNextSample(app.Questions(), [&](size_t& index) { return proposed = index, ENextSample::Cancelled; });
         EXPECT_EQ(proposed, expected) << states;
-        EXPECT_FALSE(list.Current()) << states;
+        EXPECT_EQ(list.samples, MakeList(states).samples) << "a Cancel changes nothing";
     }
 }
 
-TEST_F(SampleRecordsTest, TheChosenSampleBecomesCurrentAndAFinishedListIsEmptied) {
+TEST_F(SampleRecordsTest, TheChosenSampleBecomesCurrentAndAFinishedListKeepsTheMeasuredOnes) {
     TSampleRun list = MakeList("mww");
     for (const size_t chosen : {2, 1}) {
         list.ChooseNextSample(app.Questions(), [&](size_t& index) { return index = chosen, ENextSample::Chosen; });
@@ -46,7 +46,10 @@ TEST_F(SampleRecordsTest, TheChosenSampleBecomesCurrentAndAFinishedListIsEmptied
     }
     EXPECT_EQ(list.ChooseNextSample(app.Questions(), {}), ENextSample::SeriesOver);
     EXPECT_EQ(app.Questions().told.at(0), IDS_SERIES_FINISHED);
-    EXPECT_TRUE(list.samples.empty());
+    EXPECT_EQ(list.samples.size(), 3u);
+    list = MakeList("mcw");
+    list.ChooseNextSample(app.Questions(), [](size_t&) { return ENextSample::SeriesOver; });
+    EXPECT_EQ(list.samples.size(), 1u);
 }
 
 TEST_F(SampleRecordsTest, ResultNamesAreUniqueEvenWhenTheFolderIsGone) {

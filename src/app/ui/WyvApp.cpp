@@ -6,6 +6,7 @@
 #include "app/ui/TitlePicture.h"
 #include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
+#include "document/KeptCopies.h"
 #include "document/TempFiles.h"
 #include "platform/ui/Application.h"
 #include "products/ui/ChangeDatabaseDialog.h"
@@ -143,9 +144,7 @@ void CWyvApp::EndWithoutQuestions() {
 void CWyvApp::KeepUnsavedSpectra() {
     if (!m_modules)
         return;
-    if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra))
-        m_modules->measurement.Copies().ForgetLast();
-    else
+    if (const TStatus saved = SaveUnsavedSpectraAsCopies(m_modules->spectra); !saved)
         std::cerr << SafeFormat(LoadText(IDS_COPIES_NOT_SAVED), saved.Error().text) << std::endl;
 }
 
@@ -167,10 +166,8 @@ void CWyvApp::ExitInstance() {
         return;
     TServices& services = Services();
     m_modules->devices.SwitchOff();
-    if (isEndedByUser && !m_startup.commandLine.opensRegression) { // a script hears of no copies
-        m_modules->measurement.Copies().ForgetLast();
-        (void)TakeUntoldCopies(services.settings);
-    }
+    if (isEndedByUser && !m_startup.commandLine.opensRegression) // a script hears of no copies
+        (void)TakeListedCopies(services.settings);
     services.products.Close();
     const TTempFilesSettings tempFiles = LoadTempFilesSettings(services.settings);
     DeleteTempFiles(tempFiles);

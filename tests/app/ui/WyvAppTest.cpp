@@ -152,7 +152,7 @@ TEST_F(WyvAppTest, AnEndBySignalSwitchesTheTubeOffAndKeepsSpectraAndProductsWith
 
     program.App().EndWithoutQuestions();
     EXPECT_FALSE(program.Instrument().IsTubeOn());
-    const std::vector<fs::path> copies = ListFiles(DataRoot(), "*.wyv");
+    const std::vector<fs::path> copies = ListFiles(DataRoot() / "Replaced", "*.wyv");
     ASSERT_EQ(copies.size(), 1u);
 
     // A script that calibrates hears of no copies, and leaves the news to the user.
@@ -178,5 +178,5 @@ TEST_F(WyvAppTest, AnEndBySignalKeepsAMeasurementThatWaitsForADialogAndGoesNoFur
     ASSERT_TRUE(program.Send(ID_APP_ABOUT));
     program.Idle();
     EXPECT_FALSE(program.Modules().spectra.Active()->GetResult());
-    EXPECT_FALSE(ListFiles(DataRoot(), "*.wyv").empty());
+    EXPECT_FALSE(ListFiles(DataRoot() / "Replaced", "*.wyv").empty());
 }

@@ -4,8 +4,10 @@
 #include "acquisition/Ids.h"
 #include "acquisition/ui/DiaBar.h"
 #include "acquisition/ui/TextProgressCtrl.h"
+#include "app/ProgramActions.h"
 #include "common/Paths.h"
 #include "document/Ids.h"
+#include "document/KeptCopies.h"
 #include "document/WyvDoc.h"
 #include "reports/Ids.h"
 #include "reports/ui/AveragingDialog.h"
@@ -13,6 +15,7 @@
 #include "reports/ui/ReportPages.h"
 #include "series/Ids.h"
 #include "services/CommandIds.h"
+#include "spectrum/SpectrumFile.h"
 
 // The whole program, through its commands and windows.
 class MeasuringTest : public testing::Test {
@@ -194,9 +197,35 @@ TEST_F(MeasuringTest, WhenTheSystemEndsTheProgramCountsThatWereNeverShownAreSave
     ASSERT_TRUE(RunUntilLiveTime(10));
     program.App().EndWithoutQuestions();
     EXPECT_FALSE(program.Instrument().IsTubeOn());
-    const auto copies = ListFiles(LoadTempFilesSettings(program.Settings()).Directory, "*.wyv");
+    const auto copies = ListFiles(CopiesFolder(program.Settings()), "*.wyv");
     ASSERT_EQ(copies.size(), 1u);
-    const CWyvDoc* copy = program.Modules().spectra.Open(copies[0]);
-    ASSERT_TRUE(copy);
-    EXPECT_GT(GetMaxCount(copy->GetSpectrum()), 1000u);
+    EXPECT_GT(GetMaxCount(LoadSpectrumFile(copies[0])->spectrum), 1000u);
+}
+
+TEST_F(MeasuringTest, WhenTheProgramEndsInTheMiddleOfARunTheNextStartNamesEachSampleOnce) {
+    Product().SetInt(ESetting::Timer1, 3);
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    script.Expect(IDD_SAMPLE_CHANGER, [](CDialog& dialog) {
+        for (const int button : {IDC_SAMPLES_ALL, IDC_SAMPLES_START})
+            Click(dialog, button);
+    });
+    for (const int command : {ID_SAMPLE_CHANGER_MODE, ID_MEASURE_START})
+        ASSERT_TRUE(program.Send(command));
+    ASSERT_TRUE(program.RunUntil([&] { return program.Modules().spectra.All().size() == 3; }));
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    std::vector<std::string> samples;
+    for (const CWyvDoc* document : program.Modules().spectra.All())
+        samples.push_back(document->GetProperties().sampleName);
+
+    const auto countTold = [&](const std::string& sample) {
+        const std::string& told = program.Questions().told.back().shown;
+        return QString::fromStdString(told).count(QString::fromStdString(sample));
+    };
+    TellOfKeptSpectra(program.Services()); // as after a power cut just now
+    for (const std::string& sample : samples)
+        EXPECT_EQ(countTold(sample), sample != samples.back() ? 1 : 0) << program.Questions().told.back().shown;
+    program.App().EndWithoutQuestions();
+    ASSERT_TRUE(program.Start());
+    for (const std::string& sample : samples)
+        EXPECT_EQ(countTold(sample), 1) << program.Questions().told.back().shown;
 }

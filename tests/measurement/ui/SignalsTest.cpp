@@ -45,7 +45,7 @@ TEST(MeasuringProgram, SwitchesTheTubeOffWhenItIsTerminatedAndWhenItCrashes) {
         EXPECT_EQ(program.exitStatus(), number == SIGTERM ? QProcess::NormalExit : QProcess::CrashExit);
         if (number == SIGTERM) {
             EXPECT_FALSE(simulator.IsShutterOpen());
-            EXPECT_EQ(ListFiles(root.Path(), "*.wyv").size(), 1u);
+            EXPECT_EQ(ListFiles(root.Path() / "Replaced", "*.wyv").size(), 1u);
         }
     }
 }
