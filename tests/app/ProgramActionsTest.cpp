@@ -69,7 +69,9 @@ TEST_F(ProgramActionsTest, OfSeveralChosenFilesTheFirstOpensLastAndTwinsOnce) {
 TEST_F(ProgramActionsTest, EachUnsavedMeasurementHasOneCopyThatBearsItsName) {
     ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", (test.Folder() / "copies").string()));
     const fs::path folder = CopiesFolder(test.Settings());
-    ASSERT_TRUE(spectra.Measure("Ni 100").SaveToFile(test.Folder() / "saved.wyv"));
+    CWyvDoc& saved = spectra.Measure("Ni 100");
+    flushed.clear(); // the numbers of deleted files are given again
+    ASSERT_TRUE(saved.SaveToFile(test.Folder() / "saved.wyv"));
     EXPECT_TRUE(flushed.contains(FileNumber(test.Folder() / "saved.wyv")));
     CWyvDoc& pair = spectra.MeasurePair("Fe 100");
     spectra.New();
@@ -78,6 +80,7 @@ TEST_F(ProgramActionsTest, EachUnsavedMeasurementHasOneCopyThatBearsItsName) {
     const std::string longName = std::string(200, 'x') + "/1";
     for (const std::string& name : {std::string("Rnig"), longName, std::string("Ring 18.5")})
         SetProperty(*pair.GetTwin(), &TDocumentProperties::sampleName, name);
+    flushed.clear();
     EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
     const std::vector<fs::path> copies = ListFiles(folder);
     ASSERT_EQ(copies.size(), 2u);
