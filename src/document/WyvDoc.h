@@ -57,6 +57,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     bool DoSave(const std::filesystem::path& path) override;
     // Stops a measurement and offers to save, both after a question.
     bool SaveModified() override;
+    // An acquisition ends only after a question of its own.
+    bool IsSavedWith(const CDocument& other) const override { return m_twin == &other && !IsAcquiring(); }
     void OnCloseDocument() override;
     // To its file, or where the user says when it has none.
     bool Save();

@@ -239,7 +239,8 @@ bool CWyvDoc::OfferToSave() {
         return true;
     const CStillOpen stillOpen(*this);
     const EAnswer answer =
-        Questions().Ask(Harmless({IDS_SAVE_SPECTRUM_QUESTION, {GetTitle()}, EIcon::Question}), EButtons::YesNoCancel);
+        Questions().Ask(Harmless({IDS_SAVE_SPECTRUM_QUESTION, {ProposeFileName(*this, GetTitle())}, EIcon::Question}),
+                        EButtons::YesNoCancel);
     if (!stillOpen || answer != EAnswer::Yes)
         return stillOpen && answer == EAnswer::No;
     return GetPathName().empty() ? DoSave({}) : Save();

@@ -40,6 +40,8 @@ class CDocument : public CCommandTarget, public std::enable_shared_from_this<CDo
     virtual bool DoSave(const std::filesystem::path& path);
     // Asked before the document closes: offers to save what is not saved.
     virtual bool SaveModified();
+    // Whether saving the other one saves this one too: when both close, one question serves both.
+    virtual bool IsSavedWith(const CDocument&) const { return false; }
 
     // Any question runs the event loop, in which the document may be closed. Whoever goes on with the document after a
     // question holds this meanwhile. The document's own commands, DoSave and SaveModified do.

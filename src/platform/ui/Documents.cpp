@@ -8,6 +8,7 @@
 #include <QObject>
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 
 namespace {
@@ -154,6 +155,9 @@ bool CDocuments::CloseAll(bool ask) {
             Remove(*m_documents.front());
         else if (const auto document = *agreed.insert(*next).first; !document->SaveModified())
             return false;
+        else if (document->IsModified()) // the user gives it up, and with it what would have been saved with it
+            std::ranges::copy_if(m_documents, std::inserter(agreed, agreed.end()),
+                                 [&](const auto& other) { return other->IsSavedWith(*document); });
     }
     return true;
 }

@@ -2,6 +2,7 @@
 #include "support/Windows.h"
 
 #include "common/UserSettings.h"
+#include "document/Ids.h"
 #include "evaluation/BackgroundExtrapolation.h"
 #include "evaluation/Ids.h"
 #include "services/CommandIds.h"
@@ -118,6 +119,19 @@ TEST_F(Commands, ARecentFileComesWithItsTwinSideBySide) {
     };
     EXPECT_EQ(place(false).topRight() + QPoint(1, 0), place(true).topLeft());
     SavePicture(frame, "view-twins");
+}
+
+TEST_F(Commands, OneQuestionServesBothSpectraOfASample) {
+    CWyvDoc& main = Show(Steel());
+    CWyvDoc& light = Show(Steel(), &main);
+    main.EditProperties([](TDocumentProperties& properties) { properties.sampleName = "Ring 7"; });
+    CWyvDoc& other = Show(Steel());
+    Questions().answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No, EAnswer::Cancel}}};
+    EXPECT_FALSE(windows.CloseAll());
+    EXPECT_TRUE(main.IsModified() && light.IsModified() && other.IsModified());
+    EXPECT_NE(Questions().asked.at(0).shown.find("Ring 7.wyv"), std::string::npos);
+    Questions().answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No, EAnswer::No}}};
+    EXPECT_TRUE(windows.CloseAll());
 }
 
 TEST_F(Commands, OfSeveralFilesTheLastThatCanBeReadComesToTheFront) {
