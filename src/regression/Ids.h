@@ -15,6 +15,7 @@ enum {
     IDS_COEFFICIENT_NOT_USABLE,
     IDS_COEFFICIENTS_NOT_STORED,
     IDS_ACCURACY_CONTROL_LOST,
+    IDS_FITS_ARE_DISCARDED, // the last argument of questions about a calibrated product
 };
 
 // Solving a method.

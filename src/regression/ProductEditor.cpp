@@ -2,6 +2,7 @@
 
 #include "analysis/AnalysisJob.h"
 #include "common/Csv.h"
+#include "platform/Resources.h"
 #include "products/MethodDatabases.h"
 #include "products/SampleQueries.h"
 #include "regression/Ids.h"
@@ -21,6 +22,11 @@ static const TItem* NeighbourOf(const TItems& items, const TItem& item) {
     if (std::next(place) != items.end())
         return &*std::next(place);
     return place != items.begin() ? &*std::prev(place) : nullptr;
+}
+
+// What a question ends with.
+static std::string DescribeLossOfFits(const CProduct& product) {
+    return HasFits(product) ? " " + LoadText(IDS_FITS_ARE_DISCARDED) : "";
 }
 
 static void ShowElementsOf(const CProduct* product, TElementSelection& selection) {
@@ -171,7 +177,8 @@ void CProductEditor::SetUnit(const std::string& symbol) {
     if (symbol == Product()->GetMeasurementUnit())
         return;
     if ((HasFits(*Product()) || !Product()->GetCertifiedElements().empty()) &&
-        !Confirm(IDS_ASK_CHANGE_UNIT, {GetUnitTitle(Product()->GetMeasurementUnit()), GetUnitTitle(symbol)}))
+        !Confirm(IDS_ASK_CHANGE_UNIT,
+                 {GetUnitTitle(Product()->GetMeasurementUnit()), GetUnitTitle(symbol), DescribeLossOfFits(*Product())}))
         return;
     Product()->SetMeasurementUnit(symbol);
     Product()->InvalidateAllIntensities();
@@ -291,7 +298,7 @@ void CProductEditor::DeleteSample() {
 }
 
 void CProductEditor::DeleteAllSamples() {
-    if (!Confirm(IDS_ASK_DELETE_ALL_SAMPLES))
+    if (!Confirm(IDS_ASK_DELETE_ALL_SAMPLES, {DescribeLossOfFits(*Product())}))
         return;
     Product()->RemoveAllSamples(false);
     DiscardFits();
@@ -375,7 +382,7 @@ void CProductEditor::ImportSamples(AlloyDbList& alloys) {
         *found, [&](const CStandardSample& sample) { return isCertified(*Product()->FindSample(sample.Name)); });
     if (count == 0)
         return m_services.questions.Tell({IDS_NO_CERTIFICATES_FOUND, {}, EIcon::Information});
-    if (replaces && !Confirm(IDS_ASK_REPLACE_CERTIFICATES, {count, all}))
+    if (replaces && !Confirm(IDS_ASK_REPLACE_CERTIFICATES, {count, all, DescribeLossOfFits(*Product())}))
         return;
     for (const CStandardSample& sample : *found)
         for (const TElementIndex element : Product()->GetElements()) {

@@ -42,8 +42,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PRODUCT_FILE_NOT_CREATED, "The file of the new product could not be made.\n%s"},
     {IDS_ASK_DELETE_PRODUCT,
      "Delete the product \"%s\" with its standard samples and calibrations?\n\nThis cannot be undone."},
-    {IDS_ASK_CHANGE_UNIT, "The certified values are not converted: what is 10 %s now will be 10 %s. The product's "
-                          "calibrations are discarded.\n\nChange the unit?"},
+    {IDS_ASK_CHANGE_UNIT, "The certified values are not converted: what is 10 %s now will be 10 %s.%s\n\nChange "
+                          "the unit?"},
+    {IDS_FITS_ARE_DISCARDED, "The product's calibrations are discarded."},
     {IDS_ASK_DELETE_METHOD, "Delete the method \"%s\" with its calibration?"},
     {IDS_PRODUCT_DATABASE_NOT_COPIED, "The reference database could not be copied for the new product.\n%s"},
     {IDS_PRODUCT_NAME_REFUSED, "Another product has this name, or it cannot be the name of a file. Type another name, "
@@ -68,8 +69,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_REPLACE_SAMPLE, "The product already has a standard sample \"%s\".\n\nReplace it? Its certified values "
                              "must then be entered again."},
     {IDS_ASK_REPLACE_CERTIFICATES,
-     "The database of the standard samples has %d of the product's %d samples.\n\nReplace their certified values? The "
-     "product's calibrations are discarded."},
+     "The database of the standard samples has %d of the product's %d samples.\n\nReplace their certified "
+     "values?%s"},
     {IDS_CERTIFICATES_IMPORTED,
      "%d of the product's %d standard samples got their certified values from the database."},
     {IDS_NO_CERTIFICATES_FOUND, "The database of the standard samples has none of the product's samples. Nothing was "
@@ -98,8 +99,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SAMPLE_WRONG_SPECTRA, "The sample \"%s\" does not have the spectra that the product measures. Nothing was "
                                "added.\n\nA sample needs a readable file for each of the product's conditions and for "
                                "no other: .wyv for the main conditions, .wyl for light elements."},
-    {IDS_ASK_DELETE_ALL_SAMPLES,
-     "Delete all standard samples of the product with their certified values?\n\nIts methods lose their calibrations."},
+    {IDS_ASK_DELETE_ALL_SAMPLES, "Delete all standard samples of the product with their certified values?%s"},
     {IDS_NO_REFERENCE_SAMPLE, "None"},
     {IDS_ACCURACY_CONTROL_LOST,
      "This change has ended the accuracy control: results no longer allow for what has changed in the instrument since "

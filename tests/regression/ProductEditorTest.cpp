@@ -34,6 +34,9 @@ class ProductEditorTest : public testing::Test {
         return texts;
     }
 
+    // Whether the last question did.
+    bool WarnsOfLostFits() const { return questions.asked.back().shown.find("discarded") != std::string::npos; }
+
     fs::path Write(const char* name, double voltage = 40, uint8_t filter = 0) {
         TSpectrum spectrum = SimulateMeasurement(UsualTubeSetting(), "Fe 100");
         spectrum.voltage = voltage;
@@ -150,6 +153,7 @@ TEST_F(ProductEditorTest, OnlyRealChangesDiscardTheFit) {
     editor.DeleteSample();
     editor.SetUnit("%");
     editor.SetUnit("ppm");
+    EXPECT_TRUE(WarnsOfLostFits());
     EXPECT_EQ(product.GetMeasurementUnit(), "%");
     ChooseElements(editor, STEEL_ELEMENTS);
     for (const char* text : {"-1", "100.1", "inf", "1,5", "5 %"})
@@ -249,6 +253,7 @@ TEST_F(ProductEditorTest, CertificatesAreImportedInTheProductsUnit) {
                          {IDS_ASK_REPLACE_CERTIFICATES, {EAnswer::No, EAnswer::Yes}},
                          {IDS_ASK_DELETE_SAMPLE, {EAnswer::Yes}}};
     editor.SetUnit("ppm");
+    EXPECT_FALSE(WarnsOfLostFits()) << "there are none";
     {
         AlloysDBSpace::AlloysDB db;
         ASSERT_TRUE(db.OpenAndLoad(AlloyDbPath("ProductSamples")));
