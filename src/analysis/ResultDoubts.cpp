@@ -7,6 +7,8 @@
 #include "profile/ProfileAccess.h"
 #include "profile/ProfileTexts.h"
 #include "results/Ids.h"
+#include "results/UnitTable.h"
+#include "spectrum/SpectrumOperations.h"
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
@@ -100,11 +102,38 @@ static void CompareWithCalibration(const TMeasuringConditions& measured, ECondit
     AddDifferences(doubts, EDoubt::OtherThanControl, toControl);
 }
 
+// A calibration turns whatever the fit leaves to its elements into contents, also when none of them is there.
+static bool RestsOnNoLine(const TProcessingRun& run) {
+    constexpr double LEAST_LINE = 0.01; // of the spectrum's net counts
+    constexpr double MOST_WITHOUT_LINE = 0.5;
+    const TEceRegression& regression = *run.regression;
+    const double toFraction =
+        regression.UsesFpaOutput() ? 1 : GetUnitTable().GetConversionFactor(regression.Unit, "1").value_or(0);
+    double contents = 0;
+    for (const TFpaElementResult& element : run.results.Elements) {
+        const double netCounts = run.results.FitRecords[element.Element.SpectrumIndex].Sums.Net;
+        if (element.Intensity > LEAST_LINE * netCounts)
+            return false;
+        contents += element.Concentration * toFraction;
+    }
+    return contents > MOST_WITHOUT_LINE;
+}
+
+// The noise of the counts is half a per cent of them here. Below, small peaks pass for noise and noise for scattered
+// radiation. A measurement has so many after three seconds.
+static bool HasFewCounts(const TProcessingRun& run) {
+    constexpr uint64_t LEAST_COUNTS = 40'000;
+    return std::ranges::any_of(run.job.spectra,
+                               [](const auto& part) { return GetTotalCounts(part->spectrum) < LEAST_COUNTS; });
+}
+
 TDoubts FindDoubts(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents, const TAnalysisTask& task,
                    const CProduct* product) {
     TDoubts doubts;
-    if (run.recalibration == ERecalibrationClass::NoFit)
+    if (run.recalibration == ERecalibrationClass::NoFit || (run.regression && RestsOnNoLine(run)))
         AddDoubt(doubts, {EDoubt::NotExplained});
+    if (HasFewCounts(run))
+        AddDoubt(doubts, {EDoubt::FewCounts});
     if (run.recalibration == ERecalibrationClass::Large)
         AddDoubt(doubts, {EDoubt::ScaleChangedMuch});
     if (run.results.SpectrumDropped)

@@ -202,6 +202,15 @@ static ERecalibrationClass FindScales(const TFpaInput& job, const TFpaRunOptions
 
 EFpaError RunFpaWithRecalibration(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
                                   TFpaResults& results, TRecalibrationOptions* recalibration) {
+    if (recalibration && recalibration->MustExplain && options.Mode != EFpaRunMode::Concentrations) {
+        // Only a fit that knows the contents has the lines as high as they are in the sample.
+        TFpaRunOptions withContents = options;
+        withContents.Mode = EFpaRunMode::Concentrations;
+        TFpaResults explanation;
+        const EFpaError error = RunFpaWithRecalibration(job, withContents, settings, explanation, recalibration);
+        return error == EFpaError::None ? RunFpa(job, options, settings, results) : error;
+    }
+
     const EFpaError error = RunFpa(job, options, settings, results);
     if (error != EFpaError::None || !recalibration)
         return error;

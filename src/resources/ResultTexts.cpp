@@ -51,6 +51,7 @@ static constexpr TTextResource TEXTS[] = {
 
     // What to know before trusting the contents, and what to do about the energy scale.
     {IDS_CONTENTS_DOUBTFUL, "These contents may be wrong: they do not explain the measured spectrum."},
+    {IDS_FEW_COUNTS, "These contents may be wrong: the spectrum has very few counts. Please measure longer."},
     {IDS_DATA_FOR_OTHER_CONDITION, "These contents may be wrong: the X-ray data were made for another %s."},
     {IDS_STANDARDS_AT_OTHER_CONDITION,
      "These contents may be wrong: the standard samples were measured with another %s."},

@@ -8,6 +8,7 @@
 
 enum class EDoubt {
     NotExplained,     // the spectrum holds much that the contents do not explain, or its energy scale is off
+    FewCounts,        // the noise alone may change the contents by more than they show
     ScaleChangedMuch, // to fit the lines; the contents are right
     // What the contents rest on was made or measured under other conditions; the details name them.
     OtherThanData,      // the X-ray data

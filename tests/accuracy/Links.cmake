@@ -1,1 +1,1 @@
-set(LINKS analysis alloys refdata simulated_spectrum installed_data)
+set(LINKS analysis alloys regression services_fixture refdata simulated_spectrum installed_data)

@@ -44,6 +44,8 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
     };
     const std::string doubt = "These contents may be wrong: ";
     const std::string data = doubt + "the X-ray data were made for another ";
+    // Without the filter, samples also scatter the lines of the tube's anode.
+    const std::string unexplained = "These contents may be wrong: they do not explain the measured spectrum. ";
     const std::string standards = doubt + "the standard samples were measured with another ";
     const std::string control = doubt + "the accuracy control was done with another ";
     const struct {
@@ -55,8 +57,9 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
     } cases[] = {
         {"silver without the filter", XRayData, "", measureAt(40, false, "Ag 92.5 Cu 7.5"), data + "filter."},
         {"bronze at 45 kV", XRayData, "", measureAt(45, true, "Cu 90 Sn 10"), data + "tube voltage."},
-        {"steel without the filter", Lines, STEEL, measureAt(40, false, STEEL), standards + "filter."},
-        {"brass without the filter", FpaResults, BRASS, measureAt(40, false, BRASS), standards + "filter."},
+        {"steel without the filter", Lines, STEEL, measureAt(40, false, STEEL), unexplained + standards + "filter."},
+        {"brass without the filter", FpaResults, BRASS, measureAt(40, false, BRASS),
+         unexplained + standards + "filter."},
         {"another tube current", Lines, STEEL,
          [](TProduct& working, TDocument& document) {
              Stabilise(working, false);
