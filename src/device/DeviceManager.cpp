@@ -187,11 +187,13 @@ void CDeviceManager::ShowError(EDeviceError error) {
 }
 
 void CDeviceManager::TellOfDoubts() {
-    if (m_device->Index() > 0 || m_device->Instrument().IsTubeInDoubt())
+    const std::shared_ptr<CThreadDevice> device = m_device;
+    if (device->Index() > 0 || device->Instrument().IsTubeInDoubt())
         return ShowError(EDeviceError::TubeMayBeOn);
     // Their instruments are not here. One that was switched off by hand may never come back, and only the user knows.
     for (const std::string& serial : m_tubes.Doubts())
-        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {NameOf(serial)}, EIcon::Stop}))
+        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {NameOf(serial)}, EIcon::Stop}) &&
+            device->Instrument().Serial() != serial) // one that has come back meanwhile speaks for itself
             m_tubes.SetOff(serial);
 }
 

@@ -76,7 +76,7 @@ enum class EDeviceMessage {
     // These go to the device manager.
     InitializationFinished = 1243,
     ConnectionChanged = 1249, // the instrument was initialised, or lost
-    TubeDoubtChanged = 1262,  // see CThreadDevice::TubesInDoubt
+    TubeDoubtChanged = 1262,  // see CTubeRecord::Doubts
     DppSettingsChanged = 50726,
 };
 

@@ -196,7 +196,7 @@ void CThreadDevice::ServeStart(milliseconds warmUp) {
 }
 
 CThreadDevice::TStartResult CThreadDevice::TryToStart(milliseconds warmUp, const std::stop_token& stop) {
-    if (stop.stop_requested() || !m_instrument.StartAcquisition())
+    if (stop.stop_requested() || !m_instrument.StartAcquisition(stop))
         return {EDeviceError::Start, true};
     if (const EDeviceError fault = WaitReady(warmUp, stop); fault != EDeviceError::None)
         return {fault, fault == EDeviceError::StatusUnreadable};

@@ -141,12 +141,12 @@ void CUsbDevice::StoreTubeSettings(double voltage, double current) {
     m_current = current;
 }
 
-bool CUsbDevice::StartAcquisition() {
+bool CUsbDevice::StartAcquisition(const std::stop_token& stop) {
     const auto line = m_library.LockLine();
     if (!m_isInitialized)
         return false;
-    SetTubeOn();
-    return m_library.DeviceStart();
+    SetTubeOn(); // which may wait for the disk
+    return !stop.stop_requested() && m_library.DeviceStart();
 }
 
 bool CUsbDevice::MayTubeBeOn() const {

@@ -111,8 +111,9 @@ class CUsbDevice {
     double TubeVoltage() const { return m_voltage; }
     double TubeCurrent() const { return m_current; }
 
-    // Switches the tube on and starts counting. Even after a failure the tube may be on.
-    bool StartAcquisition();
+    // Switches the tube on and starts counting, unless a stop is requested before. Even after a failure the tube may be
+    // on.
+    bool StartAcquisition(const std::stop_token& stop = {});
     // Ends both, trying for so long. True only when the instrument confirms it: a reply to the command is not
     // enough for a tube that may be on, its status or its clock must tell the same.
     bool SwitchOffHighVoltage(std::chrono::milliseconds patience = std::chrono::seconds(2));

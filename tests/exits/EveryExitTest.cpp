@@ -126,6 +126,7 @@ class CMeasuringProgram {
 
 constexpr const char* OF_XRAYS = "X-rays";
 constexpr const char* MAY_BE_ON = "X-rays may still be on";
+constexpr const char* OF_LAST_TIME = "X-rays of .* may still be on";
 
 // What the tube does, and what the user is told, whatever becomes of a measurement.
 TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
@@ -228,11 +229,14 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
          false, MAY_BE_ON},
         {"killed while the instrument is silent, and started again at once",
          [](auto& program) {
-             program.instrument.Control("spoil lost 12");
+             program.instrument.Control("spoil lost all");
              program.Signal(SIGKILL);
              program.StartAgain();
+             program.AwaitMessage(OF_LAST_TIME);
+             EXPECT_TRUE(program.instrument.IsTubeOn());
+             program.instrument.Control("mend");
          },
-         true, nullptr},
+         true, OF_LAST_TIME},
         {"closed, but the instrument falls silent before its shutter is closed",
          [](auto& program) {
              program.instrument.Control("spoil lost all 65");
@@ -254,7 +258,7 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
              program.KillWithItsGuard();
              program.StartAgain();
          },
-         false, "X-rays of .* may still be on"},
+         false, OF_LAST_TIME},
     };
     prctl(PR_SET_CHILD_SUBREAPER, 1);
     for (const auto& row : exits) {
