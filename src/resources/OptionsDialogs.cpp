@@ -17,13 +17,6 @@ static CPart DefaultsRow(int id) {
     return Row{Stretch{}, Defaults(id)};
 }
 
-// The same for a page whose values the intensities of the standard samples depend on.
-static CPart WarningAndDefaultsRow(int id) {
-    return Row{Note{"Changing how spectra are processed discards the product's calibrations. Its standard samples stay."}
-                   .Chars(60),
-               Defaults(id)};
-}
-
 static CPart EnergyRange(int from, int to) {
     return Row{"from:", Edit{from}.Chars(6), "to:", Edit{to}.Chars(6).Unit("keV")};
 }
@@ -191,7 +184,7 @@ static const TDialogResource DIALOGS[] = {
         CheckBox{IDC_PROCESSING_AFTER_ACQUISITION, "Analyse every s&pectrum when its measurement ends"}
             .Help("The analysis and the report then follow each measurement by themselves."),
         Stretch{},
-        WarningAndDefaultsRow(IDC_PROCESSING_DEFAULTS)},
+        DefaultsRow(IDC_PROCESSING_DEFAULTS)},
      {.help = "options-processing", .style = Child}},
 
     {IDD_BACKGROUND_NORM, "Scaling of the background", Column{
@@ -216,7 +209,7 @@ static const TDialogResource DIALOGS[] = {
         ListView{IDC_ADVANCED_GRID}.Chars(70).Lines(12)
             .Help("Double-click a row, or press F2, to change it. A value in braces opens a window."),
         "Double-click a row, or press F2, to change its value.",
-        WarningAndDefaultsRow(IDC_ADVANCED_DEFAULTS)},
+        DefaultsRow(IDC_ADVANCED_DEFAULTS)},
      {.help = "options-advanced", .style = Child}},
 
     {IDD_PAGE_ALLOYS, "", Column{
