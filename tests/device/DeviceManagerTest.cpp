@@ -148,35 +148,34 @@ TEST_F(CDeviceManagerTest, AnotherInstrumentDoesNotEndTheDoubtAboutOneWithoutANu
 }
 
 // Two instruments are pulled out of one computer while their tubes are on. Only the one that comes back is off then.
-TEST_F(CDeviceManagerTest, EachInstrumentEndsItsOwnDoubt) {
-    for (const bool comesBackAtOnce : {false, true}) {
-        SCOPED_TRACE(comesBackAtOnce);
-        m_instrument.Control("plug");
-        SwitchOn();
-        const THardwareProfile first = m_manager.GetDevice()->Instrument().GetProfile();
-        THardwareProfile second = first;
-        second.serial = "SECOND";
-        ASSERT_TRUE(
-            m_manager.GetDevice()->Instrument().WriteProfileToDevice(second)); // it answers as this one next time
-        m_instrument.Control("unplug");
-        ASSERT_TRUE(AwaitMessage());
-        m_instrument.Control("plug");
+class CDoubtsTest : public CDeviceManagerTest, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(ComesBackAtOnce, CDoubtsTest, testing::Bool());
 
-        SwitchOn();
-        EXPECT_EQ(Caption(), "SECOND (USB port 0); SIM-desktop: X-RAYS MAY BE ON");
-        ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(first));
-        Told();
-        m_instrument.Control("unplug");
-        if (!comesBackAtOnce) {
-            ASSERT_TRUE(AwaitMessage());
-            EXPECT_EQ(Caption(), "SECOND (not connected): X-RAYS MAY BE ON; SIM-desktop: X-RAYS MAY BE ON");
-        }
-        m_instrument.Control("plug");
-        EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SECOND (not connected): X-RAYS MAY BE ON"; }));
-        EXPECT_EQ(Told(), WARNING);
-        m_manager.ReleaseDevices();
-        EXPECT_EQ(Told(), LAST_WARNING);
+TEST_P(CDoubtsTest, EachInstrumentEndsItsOwn) {
+    m_instrument.Control("plug");
+    SwitchOn();
+    const THardwareProfile first = m_manager.GetDevice()->Instrument().GetProfile();
+    THardwareProfile second = first;
+    second.serial = "SECOND";
+    ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(second)); // it answers as this one next time
+    m_instrument.Control("unplug");
+    ASSERT_TRUE(AwaitMessage());
+    m_instrument.Control("plug");
+
+    SwitchOn();
+    EXPECT_EQ(Caption(), "SECOND (USB port 0); SIM-desktop: X-RAYS MAY BE ON");
+    ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(first));
+    Told();
+    m_instrument.Control("unplug");
+    if (!GetParam()) {
+        ASSERT_TRUE(AwaitMessage());
+        EXPECT_EQ(Caption(), "SECOND (not connected): X-RAYS MAY BE ON; SIM-desktop: X-RAYS MAY BE ON");
     }
+    m_instrument.Control("plug");
+    EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SECOND (not connected): X-RAYS MAY BE ON"; }));
+    EXPECT_EQ(Told(), WARNING);
+    m_manager.ReleaseDevices();
+    EXPECT_EQ(Told(), LAST_WARNING);
 }
 
 // Two instruments. The one that is not lost comes first.
