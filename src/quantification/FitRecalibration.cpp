@@ -111,8 +111,10 @@ static bool AdjustScales(const TFpaInput& job, const TFpaResults& results, const
     return anyCorrected;
 }
 
-// Of the worst spectrum: the share of its counts by which it differs from its fit, beyond their noise.
+// Of the worst spectrum: the share of its counts by which it differs from its fit, beyond what their noise makes on
+// average. So a short measurement tells the same as a long one.
 static double UnexplainedShare(const TFpaInput& job, const TFpaResults& results) {
+    constexpr double MEAN_NOISE = 0.8; // in standard deviations, without signs
     double worst = 0;
     for (size_t i = 0; i < results.FitRecords.size(); ++i) {
         const TSpectrum& measured = *job.Spectra[i].Spectrum;
@@ -122,7 +124,7 @@ static double UnexplainedShare(const TFpaInput& job, const TFpaResults& results)
             const double counts = measured.counts[channel];
             const double difference = std::abs(counts - results.FitRecords[i].Fit.counts[channel]);
             total += counts;
-            unexplained += std::max(difference - 2 * std::sqrt(counts), 0.0);
+            unexplained += difference - MEAN_NOISE * std::sqrt(counts);
         }
         worst = std::max(worst, SafeDivide(unexplained, total));
     }

@@ -94,7 +94,10 @@ TEST(NewInstallation, DeclaresTheFinenessInNineteenRunsOfTwenty) {
 TEST(NewInstallation, DoubtsPreciousMetalsWithTungsten) {
     CInstallation installation("Precious metals");
     for (const char* sample : {"Au 92 W 8", "Au 70 W 30", "Pt 90 W 10", "Ag 92 W 8"})
-        EXPECT_NE(DoubtText(installation.Analyse(installation.Measure(sample)).doubts), "") << sample;
+        for (const double seconds : {5.0, 20.0, SECONDS})
+            EXPECT_TRUE(HasDoubt(installation.Analyse(SimulateRuns(UsualTubeSetting(), sample, seconds, 1)).doubts,
+                                 EDoubt::NotExplained))
+                << sample << " for " << seconds << " s";
 }
 
 TEST(NewInstallation, DoubtsVeryFewCounts) {
