@@ -2,7 +2,6 @@
 
 #include "support/TestRoutine.h"
 
-#include "app/ProgramActions.h"
 #include "refdata/SimulatedMeasurement.h"
 #include "spectrum/SpectrumFile.h"
 
@@ -86,7 +85,7 @@ static const CBenchRow manyOpened(
             Need(SaveSpectrumFile(file, steel).IsOk());
     },
     [] {
-        OpenChosenFiles(Routine().Program().Modules().spectra, ManyFiles());
+        Routine().Program().Modules().spectra.Open(ManyFiles());
         Routine().Program().Idle();
     },
     [] { Need(Routine().Program().Modules().spectra.CloseAll(false)); });

@@ -20,25 +20,6 @@
 
 namespace fs = std::filesystem;
 
-void OpenDocumentFile(COpenSpectra& spectra, const fs::path& path, COpenSpectra::EOpening opening) {
-    if (FileExists(path)) {
-        spectra.Open(path, opening);
-    } else {
-        spectra.AddFailure(UnreadableFile(path));
-        spectra.OnNotOpened(opening);
-    }
-}
-
-void OpenChosenFiles(COpenSpectra& spectra, std::span<const fs::path> paths) {
-    if (paths.empty())
-        return;
-    std::set<fs::path> names = {paths.front().stem()};
-    for (const fs::path& path : paths.subspan(1))
-        if (names.insert(path.stem()).second)
-            OpenDocumentFile(spectra, path, COpenSpectra::EOpening::AmongSeveral);
-    OpenDocumentFile(spectra, paths.front(), COpenSpectra::EOpening::Alone);
-}
-
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
     TStatus status;
     for (CWyvDoc* document : spectra.All()) {

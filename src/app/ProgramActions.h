@@ -5,18 +5,12 @@
 #include "xraydata/ElementSelection.h"
 
 #include <filesystem>
-#include <span>
 #include <string>
 
 class CReferenceDatabase;
 struct TServices;
 
 // What the application's own commands and panes do, as far as it needs no window.
-
-// As COpenSpectra::Open does it, but a file that is missing is told as such.
-void OpenDocumentFile(COpenSpectra& spectra, const std::filesystem::path& path, COpenSpectra::EOpening opening);
-// The choice of a file dialog. The first file ends up in front. Files of one name are twins, and open together.
-void OpenChosenFiles(COpenSpectra& spectra, std::span<const std::filesystem::path> paths);
 
 // When the program must end and nobody can be asked: brings the copies of all unsaved spectra up to date. Where that
 // fails they go into the user's own folder, or into the one for temporary files. Gives the first failure.

@@ -51,63 +51,45 @@ CWyvDoc* COpenSpectra::New(CWyvDoc* main) {
     return document;
 }
 
-CWyvDoc* COpenSpectra::Open(const std::filesystem::path& path, EOpening opening) {
-    if (CWyvDoc* open = FindByPath(path)) {
-        m_lastBehind = opening == EOpening::AmongSeveral ? open->GetDocumentNumber() : 0;
-        if (opening == EOpening::AmongSeveral)
-            return open;
-        Activate(*open);
-        const int number = open->GetDocumentNumber();
-        EndOpening();
-        return Find(number);
-    }
-    std::error_code ignored;
-    CWyvDoc* document = OpenWindow(std::filesystem::absolute(path, ignored).lexically_normal(), opening);
-    if (!document) {
-        OnNotOpened(opening);
-        return nullptr;
+void COpenSpectra::Open(const std::vector<std::filesystem::path>& files) {
+    const int latestNumber = m_documentCounter;
+    int number = 0;
+    for (const std::filesystem::path& file : files) {
+        const bool hasFailed =
+            std::ranges::find(m_failures, file, &TFileFailure::file) != m_failures.end(); // as a twin
+        if (const CWyvDoc* document = hasFailed ? nullptr : ReadWithTwin(file))
+            number = document->GetDocumentNumber();
     }
 
-    // Both steps may have to speak to the user, and measurements go on meanwhile.
-    const int number = document->GetDocumentNumber();
-    m_lastBehind = opening == EOpening::AmongSeveral ? number : 0;
-    if (opening == EOpening::Alone)
-        CloseEmptyDocumentsExcept(*document);
-    if (Find(number))
-        OpenTwin(*document, opening);
-    if (Find(number))
-        for (CWyvDoc* each : document->WithTwin())
-            each->LoseFileOfCopy();
-    if (opening == EOpening::Alone)
-        EndOpening();
-    return Find(number);
-}
-
-void COpenSpectra::EndOpening() {
+    CWyvDoc* front = Find(number);
+    if (front)
+        Activate(*front);
+    if (number > latestNumber) {
+        CloseEmptyDocumentsExcept(*front); // may have to ask, and measurements go on meanwhile
+        front = Find(number);
+        if (front && front->GetTwin()) {
+            front->IsLight() ? Tile(*front->GetTwin(), *front) : Tile(*front, *front->GetTwin());
+            Activate(*front);
+        }
+    }
     TellFailures(m_services.questions, std::exchange(m_failures, {}));
 }
 
-void COpenSpectra::OnNotOpened(EOpening opening) {
-    if (opening == EOpening::AmongSeveral)
-        return;
-    if (CWyvDoc* former = Find(std::exchange(m_lastBehind, 0)))
-        Activate(*former);
-    EndOpening();
-}
-
-void COpenSpectra::OpenTwin(CWyvDoc& document, EOpening opening) {
-    const int number = document.GetDocumentNumber();
-    const std::optional<std::filesystem::path> path = FindTwinSpectrumFile(document.GetPathName());
-    CWyvDoc* twin = path ? FindByPath(*path) : nullptr;
-    if (path && !twin)
-        twin = OpenWindow(*path, opening);
-    if (!twin || !Find(number))
-        return;
-    document.LinkTwins(*twin);
-    if (opening == EOpening::AmongSeveral)
-        return;
-    document.IsLight() ? Tile(*twin, document) : Tile(document, *twin);
-    Activate(document);
+CWyvDoc* COpenSpectra::ReadWithTwin(const std::filesystem::path& path) {
+    if (CWyvDoc* open = FindByPath(path))
+        return open;
+    std::error_code ignored;
+    CWyvDoc* document = Read(std::filesystem::absolute(path, ignored).lexically_normal());
+    if (!document)
+        return nullptr;
+    if (const std::optional<std::filesystem::path> other = FindTwinSpectrumFile(document->GetPathName())) {
+        CWyvDoc* open = FindByPath(*other);
+        if (CWyvDoc* twin = open ? open : Read(*other))
+            document->LinkTwins(*twin);
+    }
+    for (CWyvDoc* each : document->WithTwin())
+        each->LoseFileOfCopy();
+    return document;
 }
 
 CWyvDoc* COpenSpectra::Find(int documentNumber) const {

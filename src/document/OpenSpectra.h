@@ -50,15 +50,10 @@ class COpenSpectra : public QObject {
     // An empty document of the kind that the active product measures first, or the light-element twin of `main`. It
     // becomes the active one.
     CWyvDoc* New(CWyvDoc* main = nullptr);
-    // Opens the file with its twin; a file that is open already only comes to the front. Null after a failure, which
-    // the user was told. A file that is opened alone takes the place of the empty documents and is tiled with its twin.
-    // One among several changes nothing that is shown, unless it is the first open document.
-    enum class EOpening { Alone, AmongSeveral };
-    CWyvDoc* Open(const std::filesystem::path& path, EOpening opening = EOpening::Alone);
-    // The last of several files is opened alone, to be shown. When that fails, the one before it comes to the front.
-    void OnNotOpened(EOpening opening);
-    // Why a file does not open. The user hears of all that failed among several after the last one.
-    void AddFailure(TFileFailure failure) { m_failures.push_back(std::move(failure)); }
+    // Opens the files with their twins, and tells the user of all that fail in one message. The last one that can be
+    // read comes to the front, takes the place of the empty documents, and is tiled with its twin; a file that was open
+    // already only comes to the front.
+    void Open(const std::vector<std::filesystem::path>& files);
 
     // Null when no open document has the number or the file.
     CWyvDoc* Find(int documentNumber) const;
@@ -85,11 +80,10 @@ class COpenSpectra : public QObject {
     void LegendRequested(bool visible);
 
   protected:
-    // Both take a document from MakeSpectrumDocument, run its OnNewDocument or OnOpenDocument, list it, give it a
-    // window and activate it, as CDocuments does. One of several files stays behind the active document. Null after a
-    // failure.
+    // Both take a document from MakeSpectrumDocument, run its OnNewDocument or OnOpenDocument, and list it, as
+    // CDocuments does. A new one becomes active; one that is read is not shown yet. Null after a failure.
     virtual CWyvDoc* NewWindow() = 0;
-    virtual CWyvDoc* OpenWindow(const std::filesystem::path& path, EOpening opening) = 0;
+    virtual CWyvDoc* Read(const std::filesystem::path& path) = 0;
 
     std::unique_ptr<CWyvDoc> MakeSpectrumDocument();
     // To be called whenever Active may have changed.
@@ -98,8 +92,7 @@ class COpenSpectra : public QObject {
   private:
     friend class CWyvDoc;
 
-    void OpenTwin(CWyvDoc& document, EOpening opening);
-    void EndOpening();
+    CWyvDoc* ReadWithTwin(const std::filesystem::path& path);
     int NextDocumentNumber() { return ++m_documentCounter; }
     int NextUntitledNumber(int held);
     void ReleaseUntitledNumber(const CWyvDoc& document);
@@ -110,8 +103,7 @@ class COpenSpectra : public QObject {
     const CWyvDoc* m_announced = nullptr; // the active document as ActiveChanged last told it
     int m_documentCounter = 0;
     int m_untitledCounter = 0;
-    std::vector<TFileFailure> m_failures; // still to be told
-    int m_lastBehind = 0; // the number of the last document that was opened among several; 0 when another has followed
+    std::vector<TFileFailure> m_failures; // of the files that are being opened
 };
 
 // Measurements go on while a dialog is open, and a run may close a document or reset it for the next sample. This tells

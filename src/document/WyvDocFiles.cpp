@@ -18,14 +18,17 @@
 bool CWyvDoc::OnOpenDocument(const std::filesystem::path& path) {
     const bool isLight = HasSpectrumExtension(path, true);
     if (!isLight && !HasSpectrumExtension(path, false)) {
-        m_spectra.AddFailure({path, {IDS_NO_SPECTRUM_EXTENSION}});
+        m_spectra.m_failures.push_back({path, {IDS_NO_SPECTRUM_EXTENSION}});
         return false;
     }
     const TResult<std::string> image = ReadWholeFile(path);
     TStoredComparison comparison;
     std::optional<TDocumentFile> file = image ? ReadDocumentFile(*image, path, comparison) : std::nullopt;
     if (!file || comparison.isTooLarge) {
-        m_spectra.AddFailure({path, {file ? IDS_COMPARISON_TOO_LARGE : IDS_SPECTRUM_NOT_OPENED, {path.string()}}});
+        const int reason = file               ? IDS_COMPARISON_TOO_LARGE
+                           : FileExists(path) ? IDS_SPECTRUM_NOT_OPENED
+                                              : IDS_COMPARE_FILE_MISSING;
+        m_spectra.m_failures.push_back({path, {reason, {path.string()}}});
         return false;
     }
 

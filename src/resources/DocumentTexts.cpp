@@ -7,6 +7,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_UNTITLED_SPECTRUM, "Untitled"},
     {IDS_SPECTRUM_FILTER, "Spectra (*.wyv)|*.wyv|All files (*.*)|*.*|"},
     {IDS_LIGHT_SPECTRUM_FILTER, "Light-element spectra (*.wyl)|*.wyl|All files (*.*)|*.*|"},
+    {IDS_OPEN_SPECTRA_FILTER, "Spectra (*.wyv, *.wyl)|*.wyv;*.wyl|All files|*.*||"},
     {IDS_SPECTRUM_NOT_OPENED, "The file \"%s\" could not be opened.\nIt cannot be read, or holds no whole spectrum."},
     {IDS_NO_SPECTRUM_EXTENSION, "This is no spectrum file. The names of spectrum files end in .wyv or .wyl."},
     {IDS_CORRECT_EXTENSION_QUESTION, "This name does not end as the name of such a spectrum must.\nSave it as \"%s\"?"},

@@ -85,7 +85,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_DELETE_SAMPLE,
      "Delete the standard sample \"%s\"?\n\nAll methods of the product must then be solved again."},
     {IDS_CONDITIONS_BOTH, "both conditions"},
-    {IDS_OPEN_SPECTRA_FILTER, "Spectra (*.wyv, *.wyl)|*.wyv;*.wyl|All files|*.*||"},
     {IDS_ANALYTE_COLUMN_FPA_RESULT, "FPA result"},
     {IDS_CERTIFIED_ERROR_REFUSED, "Type a number from 0.00001 up to the whole sample, with a decimal point, or leave "
                                   "the cell empty if the certificate gives no uncertainty."},

@@ -37,34 +37,9 @@ extern "C" int fsync(int file) {
 
 class ProgramActionsTest : public testing::Test {
   protected:
-    std::vector<std::string> Titles() const {
-        std::vector<std::string> titles;
-        for (const CWyvDoc* document : spectra.All())
-            titles.push_back(document->GetTitle());
-        return titles;
-    }
-
     CTestServices test;
     CTestSpectra spectra{test.Services()};
 };
-
-TEST_F(ProgramActionsTest, OfSeveralChosenFilesTheFirstOpensLastAndTwinsOnce) {
-    const fs::path folder = test.Folder().Path();
-    ASSERT_TRUE(spectra.MeasurePair("Fe 100").SaveToFile(folder / "a.wyv"));
-    ASSERT_TRUE(spectra.Measure("Cu 100").SaveToFile(folder / "b.wyv"));
-    while (!spectra.All().empty())
-        spectra.Close(*spectra.All().front(), false);
-
-    OpenChosenFiles(spectra, {{folder / "a.wyl", folder / "a.wyv", folder / "gone.wyv", folder / "b.wyv"}});
-    EXPECT_EQ(Titles(), (std::vector<std::string>{"b.wyv", "a.wyl", "a.wyv"}));
-    ASSERT_EQ(test.Questions().told.size(), 1u);
-    EXPECT_EQ(test.Questions().told[0], IDS_COMPARE_FILE_MISSING);
-
-    ASSERT_TRUE(ReplaceWholeFile(folder / "text.wyv", "no spectrum"));
-    OpenChosenFiles(spectra, {{folder / "a.wyv", folder / "gone.wyv", folder / "text.wyv", folder / "b.txt"}});
-    ASSERT_EQ(test.Questions().told.size(), 2u);
-    EXPECT_TRUE(test.Questions().told[1].shown.ends_with("\n\ngone.wyv, text.wyv, b.txt"));
-}
 
 TEST_F(ProgramActionsTest, EachUnsavedMeasurementHasOneCopyThatBearsItsName) {
     ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", (test.Folder() / "copies").string()));

@@ -52,6 +52,25 @@ TEST_F(DocumentFiles, UnreadableTwinLeavesTheNextFileAlone) {
     EXPECT_EQ(questions.told.back(), IDS_NO_SPECTRUM_EXTENSION);
 }
 
+TEST_F(DocumentFiles, OfSeveralFilesTheLastThatCanBeReadComesToTheFrontAndOneMessageTellsOfTheOthers) {
+    const std::filesystem::path old = WriteSpectrum("old.wyv"), a = WriteSpectrum("a.wyv"), b = WriteSpectrum("b.wyv");
+    WriteSpectrum("a.wyl");
+    ASSERT_TRUE(ReplaceWholeFile(folder / "b.wyl", "no spectrum"));
+    const CWyvDoc* first = spectra.Open(old);
+    spectra.Open({b, folder / "b.wyl", a, folder / "a.wyl", folder / "gone.wyv", folder / "c.txt"});
+    ASSERT_EQ(spectra.All().size(), 4u);
+    EXPECT_TRUE(spectra.Active()->IsLight() && SamePath(spectra.Active()->GetTwin()->GetPathName(), a));
+    EXPECT_EQ(spectra.tilings, 1);
+    ASSERT_EQ(questions.told.size(), 1u);
+    EXPECT_TRUE(questions.told[0].shown.ends_with("\n\nb.wyl, gone.wyv, c.txt")) << questions.told[0].shown;
+
+    spectra.Open({folder / "gone.wyv"});
+    EXPECT_EQ(questions.told.back(), IDS_COMPARE_FILE_MISSING);
+    spectra.Open({a, old});
+    EXPECT_EQ(spectra.Active(), first);
+    EXPECT_EQ(spectra.tilings, 1);
+}
+
 TEST_F(DocumentFiles, FailedSaveLosesNothing) {
     CWyvDoc& document = *spectra.Open(WriteSpectrum("a.wyv"));
     const std::string before = Content(folder / "a.wyv");

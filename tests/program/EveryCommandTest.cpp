@@ -119,7 +119,8 @@ class CommandsInStates : public testing::Test {
         ASSERT_TRUE(station.Services().products.ActivateProduct(
             state == EState::StoredSpectrum ? CWorkstation::CALIBRATED : DEFAULT_PRODUCT));
         if (state == EState::StoredSpectrum) {
-            CWyvDoc* document = Modules().spectra.Open(station.Home() / CWorkstation::STORED_SPECTRA[0]);
+            Modules().spectra.Open({station.Home() / CWorkstation::STORED_SPECTRA[0]});
+            CWyvDoc* document = Modules().spectra.Active();
             ASSERT_TRUE(document);
             const auto& counts = document->GetSpectrum().counts;
             const auto peak = static_cast<int>(std::ranges::max_element(counts) - counts.begin());

@@ -44,6 +44,13 @@ class CTestSpectra : public COpenSpectra {
         return path;
     }
 
+    using COpenSpectra::Open;
+    // Null after a failure.
+    CWyvDoc* Open(const std::filesystem::path& file) {
+        Open(std::vector{file});
+        return FindByPath(file);
+    }
+
     // A new, unsaved document that holds the spectrum; with `main` it is that one's light-element twin.
     CWyvDoc& Add(const TSpectrum& spectrum, CWyvDoc* main = nullptr) {
         CWyvDoc& document = *New(main);
@@ -73,10 +80,13 @@ class CTestSpectra : public COpenSpectra {
   protected:
     CWyvDoc* NewWindow() override {
         std::unique_ptr<CWyvDoc> document = MakeSpectrumDocument();
-        return document->OnNewDocument() ? TakeIn(std::move(document)) : nullptr;
+        if (!document->OnNewDocument())
+            return nullptr;
+        SetActive(TakeIn(std::move(document)));
+        return m_active;
     }
 
-    CWyvDoc* OpenWindow(const std::filesystem::path& path, EOpening) override {
+    CWyvDoc* Read(const std::filesystem::path& path) override {
         std::unique_ptr<CWyvDoc> document = MakeSpectrumDocument();
         if (!document->OnOpenDocument(path))
             return nullptr;
@@ -88,9 +98,7 @@ class CTestSpectra : public COpenSpectra {
     static constexpr size_t RECENT_FILES = 4;
 
     CWyvDoc* TakeIn(std::unique_ptr<CWyvDoc> document) {
-        m_open.push_back(m_made.emplace_back(std::move(document)).get());
-        SetActive(m_open.back());
-        return m_open.back();
+        return m_open.emplace_back(m_made.emplace_back(std::move(document)).get());
     }
 
     void SetActive(CWyvDoc* document) {

@@ -7,12 +7,12 @@
 #include "common/Paths.h"
 #include "common/ShellOpen.h"
 #include "common/UserSettings.h"
+#include "document/Ids.h"
 #include "platform/ui/FrameWindow.h"
 #include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 #include "products/ProductSession.h"
 #include "profile/ui/HardwareProfileDialog.h"
-#include "regression/Ids.h"
 #include "services/CommandIds.h"
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"
@@ -91,5 +91,7 @@ void CFileCommands::OnFileOpen() {
     if (dialog.DoModal() != IDOK)
         return;
     (void)Set(settings, LAST_OPEN_FOLDER, dialog.GetPathName().parent_path());
-    OpenChosenFiles(m_spectra, dialog.GetPathNames());
+    std::vector<std::filesystem::path> files = dialog.GetPathNames();
+    std::ranges::rotate(files, files.begin() + 1); // the first one comes to the front
+    m_spectra.Open(files);
 }

@@ -5,7 +5,6 @@
 
 #include <QObject>
 
-#include <deque>
 #include <memory>
 
 class CMainFrame;
@@ -79,7 +78,7 @@ class CWyvApp final : public QObject, private CNotices {
     EState m_state = EState::Starting;
     bool m_savesAtExit = false; // from the moment when the products are loaded
     bool m_hasFailed = false;
-    std::deque<std::filesystem::path> m_waitingFiles;
+    std::vector<std::filesystem::path> m_waitingFiles;
 
     TServiceObjects m_objects;
     std::unique_ptr<CMainFrame> m_frame;

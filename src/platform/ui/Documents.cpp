@@ -59,10 +59,7 @@ CDocuments::CDocuments(ELimit limit, CRecentFiles& recentFiles) : m_limit(limit)
         ID_FILE_SAVE_AS, [this] { Save(*ActiveDocument(), {}); }, hasDocument);
     OnCommands(
         ID_FILE_RECENT_FIRST, ID_FILE_RECENT_LAST,
-        [this](int id) {
-            const std::filesystem::path path = m_recentFiles.Paths()[id - ID_FILE_RECENT_FIRST]; // the list may change
-            OpenFile(path, EShow::Now);
-        },
+        [this](int id) { OpenFiles({m_recentFiles.Paths()[id - ID_FILE_RECENT_FIRST]}); },
         [this](int id) -> TCommandState {
             const size_t index = id - ID_FILE_RECENT_FIRST;
             if (index < m_recentFiles.Paths().size())
@@ -82,34 +79,39 @@ bool CDocuments::MakeRoom() {
     return m_limit == ELimit::Many || m_documents.empty() || MayClose(*m_documents.front());
 }
 
-CDocument* CDocuments::TakeIn(std::unique_ptr<CDocument> document, EShow show) {
+CDocument* CDocuments::TakeIn(std::unique_ptr<CDocument> document) {
     if (m_limit == ELimit::One && !m_documents.empty())
         Remove(*m_documents.front());
-    CDocument& taken = *m_documents.emplace_back(std::move(document));
-    if (show == EShow::Now || m_documents.size() == 1)
-        ShowDocument(taken);
-    return &taken;
+    return m_documents.emplace_back(std::move(document)).get();
 }
 
 CDocument* CDocuments::MakeNew() {
     std::unique_ptr<CDocument> document = MakeDocument();
-    return document->OnNewDocument() ? TakeIn(std::move(document)) : nullptr;
+    if (!document->OnNewDocument())
+        return nullptr;
+    CDocument* taken = TakeIn(std::move(document));
+    ShowDocument(*taken);
+    return taken;
 }
 
 CDocument* CDocuments::NewDocument() {
     return MakeRoom() ? MakeNew() : nullptr;
 }
 
-CDocument* CDocuments::OpenDocument(const std::filesystem::path& path, EShow show) {
-    if (CDocument* open = FindDocument(path)) {
-        if (show == EShow::Now)
-            ShowDocument(*open);
-        return open;
-    }
-    return ReadDocument(path, show);
+CDocument* CDocuments::OpenDocument(const std::filesystem::path& path) {
+    CDocument* open = FindDocument(path);
+    CDocument* document = open ? open : ReadDocument(path);
+    if (document)
+        ShowDocument(*document);
+    return document;
 }
 
-CDocument* CDocuments::ReadDocument(const std::filesystem::path& path, EShow show) {
+void CDocuments::OpenFiles(const std::vector<std::filesystem::path>& paths) {
+    for (const std::filesystem::path& path : paths)
+        OpenDocument(path);
+}
+
+CDocument* CDocuments::ReadDocument(const std::filesystem::path& path) {
     if (!MakeRoom())
         return nullptr;
     std::unique_ptr<CDocument> document = MakeDocument();
@@ -119,7 +121,7 @@ CDocument* CDocuments::ReadDocument(const std::filesystem::path& path, EShow sho
         return nullptr;
     }
     document->SetPathName(path);
-    return TakeIn(std::move(document), show);
+    return TakeIn(std::move(document));
 }
 
 // A document may have closed while its own question or that of another was waiting for an answer.

@@ -16,13 +16,10 @@ class CDocuments : public CCommandTarget {
 
     // Null: failed or refused; what was open is still there.
     CDocument* NewDocument();
-    // All but one of several files stay behind the active document, until the user turns to them: hundreds of windows
-    // take seconds. The first open document is always shown.
-    enum class EShow { Now, OnceWanted };
     // A file that is open already only comes to the front.
-    CDocument* OpenDocument(const std::filesystem::path& path, EShow show = EShow::Now);
-    // A recent file that the user has chosen, or one dropped on the main window. A program may do more than open it.
-    virtual void OpenFile(const std::filesystem::path& path, EShow show) { OpenDocument(path, show); }
+    CDocument* OpenDocument(const std::filesystem::path& path);
+    // A recent file that the user has chosen, or what was dropped on the main window.
+    virtual void OpenFiles(const std::vector<std::filesystem::path>& paths);
 
     // Without a question when `ask` is false. Where at most one is open, an empty one takes its place.
     bool CloseDocument(CDocument& document, bool ask = true);
@@ -39,14 +36,14 @@ class CDocuments : public CCommandTarget {
     // A document without a window gets one; its window comes to the front.
     virtual void ShowDocument(CDocument& document) = 0;
     virtual void CloseWindows(CDocument& document) = 0;
-    // For a program that has looked itself whether the file is open.
-    CDocument* ReadDocument(const std::filesystem::path& path, EShow show);
+    // For one of several files that is not open yet. It has no window until it is shown: hundreds take seconds.
+    CDocument* ReadDocument(const std::filesystem::path& path);
 
   private:
     bool IsOpen(const CDocument& document) const;
     bool MakeRoom();
     CDocument* MakeNew();
-    CDocument* TakeIn(std::unique_ptr<CDocument> document, EShow show = EShow::Now);
+    CDocument* TakeIn(std::unique_ptr<CDocument> document);
     void Remove(CDocument& document);
 
     ELimit m_limit;

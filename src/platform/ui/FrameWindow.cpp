@@ -112,11 +112,11 @@ void CFrameWindow::dragEnterEvent(QDragEnterEvent* event) {
 }
 
 void CFrameWindow::dropEvent(QDropEvent* event) {
-    QList<QUrl> files = event->mimeData()->urls();
-    files.removeIf([](const QUrl& url) { return !url.isLocalFile(); });
-    for (const QUrl& file : files)
-        m_documents->OpenFile(file.toLocalFile().toStdString(),
-                              &file == &files.last() ? CDocuments::EShow::Now : CDocuments::EShow::OnceWanted);
+    std::vector<std::filesystem::path> files;
+    for (const QUrl& url : event->mimeData()->urls())
+        if (url.isLocalFile())
+            files.push_back(url.toLocalFile().toStdString());
+    m_documents->OpenFiles(files);
 }
 
 bool CFrameWindow::OnClose() {

@@ -5,6 +5,7 @@
 #include "common/UserSettings.h"
 #include "common/ui/ClipboardText.h"
 #include "common/ui/HotEdit.h"
+#include "document/Ids.h"
 #include "options/ui/OptionsDialog.h"
 #include "periodic/ui/PeriodicTable.h"
 #include "platform/Files.h"

@@ -86,8 +86,8 @@ CWyvDoc* CSpectrumWindows::NewWindow() {
     return static_cast<CWyvDoc*>(NewDocument());
 }
 
-CWyvDoc* CSpectrumWindows::OpenWindow(const std::filesystem::path& path, EOpening opening) {
-    return static_cast<CWyvDoc*>(ReadDocument(path, opening == EOpening::Alone ? EShow::Now : EShow::OnceWanted));
+CWyvDoc* CSpectrumWindows::Read(const std::filesystem::path& path) {
+    return static_cast<CWyvDoc*>(ReadDocument(path));
 }
 
 std::unique_ptr<CDocument> CSpectrumWindows::MakeDocument() {

@@ -19,9 +19,7 @@ class CSpectrumWindows : public COpenSpectra, public CMdiDocuments {
     void Tile() override;
     void Tile(CWyvDoc& first, CWyvDoc& second) override;
     std::filesystem::path AskSavePath(const TSavePathRequest& request) override;
-    void OpenFile(const std::filesystem::path& path, EShow show) override {
-        Open(path, show == EShow::Now ? EOpening::Alone : EOpening::AmongSeveral);
-    }
+    void OpenFiles(const std::vector<std::filesystem::path>& paths) override { Open(paths); }
 
     // The document must be open. Where the user has not turned to it yet, its window is made, but not shown.
     CChildFrame& WindowOf(CWyvDoc& document);
@@ -32,7 +30,7 @@ class CSpectrumWindows : public COpenSpectra, public CMdiDocuments {
 
   protected:
     CWyvDoc* NewWindow() override;
-    CWyvDoc* OpenWindow(const std::filesystem::path& path, EOpening opening) override;
+    CWyvDoc* Read(const std::filesystem::path& path) override;
     std::unique_ptr<CDocument> MakeDocument() override;
     CDocumentWindow* MakeWindow(CDocument& document) override;
     void ShowDocument(CDocument& document) override;

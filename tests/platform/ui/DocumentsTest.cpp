@@ -62,6 +62,8 @@ class CManyDocuments : public CMdiDocuments {
     CManyDocuments(CMdiFrameWindow& frame, CRecentFiles& recentFiles)
         : CMdiDocuments(frame, recentFiles), recent(recentFiles) {}
 
+    using CDocuments::ReadDocument;
+
     CRecentFiles& recent;
 
   protected:
@@ -224,12 +226,10 @@ TEST_F(DocumentsTest, TheMenuNamesEachOfManyDocuments) {
 TEST_F(DocumentsTest, OfSeveralFilesEachGetsItsWindowWhenTheUserTurnsToIt) {
     CTestMdiFrame frame(m_recentFiles);
     CManyDocuments& documents = frame.documents;
-    const auto behind = CDocuments::EShow::OnceWanted;
-    CDocument* old = documents.OpenDocument(File("old.txt", "old"), behind);
-    EXPECT_EQ(documents.ActiveDocument(), old) << "something is always shown";
-    CDocument* a = documents.OpenDocument(File("a.txt", "a"), behind);
-    CDocument* b = documents.OpenDocument(File("b.txt", "b"), behind);
-    CDocument* c = documents.OpenDocument(File("c.txt", "c"), behind);
+    CDocument* old = documents.OpenDocument(File("old.txt", "old"));
+    CDocument* a = documents.ReadDocument(File("a.txt", "a"));
+    CDocument* b = documents.ReadDocument(File("b.txt", "b"));
+    CDocument* c = documents.ReadDocument(File("c.txt", "c"));
     EXPECT_EQ(documents.ActiveDocument(), old);
     CDocument* front = documents.OpenDocument(File("front.txt", "front"));
     EXPECT_EQ(frame.ChildWindows().size(), 2);
