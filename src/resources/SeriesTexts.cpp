@@ -31,7 +31,8 @@ static constexpr TTextResource TEXTS[] = {
      "%s\nThe readings may have arrived all the same. Ask the service before you post them again."},
     {IDS_JOB_BELOW_DECLARED, "%s declared, fineness %.0f"},
     {IDS_JOB_ELEMENTS_NOT_SOUGHT, "Not looked for, so posted as 0: %s"},
-    {IDS_JOB_PERHAPS_THERE, "Perhaps posted already"},
+    {IDS_ASK_POST_AGAIN, "Post these results again? They may have arrived already: the service knows. "
+                         "No leaves out only these.\n\n%s"},
     {IDS_ASK_POST_DOUBTFUL, "Post these results too? No leaves out only these.\n\n%s"},
     {IDS_ASK_LEAVE_UNPOSTED, "Leave results of job %s unposted?\n"
                              "The hallmarking service has not confirmed them. No shows their report once more."},

@@ -81,8 +81,6 @@ TResult<std::vector<TBisReading>> TBisJobRun::MakeReadings(const TBisResults& du
 TStringList TBisJobRun::FindDoubts(const TExarResult& result) const {
     const TBisJobSample& sample = *FindSample(result);
     TStringList doubts;
-    if (PostingOf(result) == EPosting::MayHaveArrived)
-        doubts.push_back(LoadText(IDS_JOB_PERHAPS_THERE));
     if (const std::string doubt = DoubtText(result.doubts); !doubt.empty())
         doubts.push_back(doubt);
     if (result.fineness.IsValid() && result.fineness.plating.verdict >= EPlating::Possible)
@@ -99,15 +97,27 @@ TStringList TBisJobRun::FindDoubts(const TExarResult& result) const {
     return doubts;
 }
 
-std::string TBisJobRun::DescribeDoubts(const TBisResults& due) const {
+static std::string JoinTags(const TStringList& tags) {
     constexpr size_t LONGEST_LIST = 500; // has room on any screen
+    return JoinNames(tags, ", ", "…", LONGEST_LIST);
+}
+
+std::string TBisJobRun::ListPerhapsThere(const TBisResults& due) const {
+    TStringList tags;
+    for (const TExarResult& result : due)
+        if (MayHaveArrived(result))
+            tags.push_back(result.documentInfo.sampleName);
+    return JoinTags(tags);
+}
+
+std::string TBisJobRun::DescribeDoubts(const TBisResults& due) const {
     std::map<std::string, TStringList> tags;
     for (const TExarResult& result : due)
         for (const std::string& doubt : FindDoubts(result))
             tags[doubt].push_back(result.documentInfo.sampleName);
     std::string lines;
     for (const auto& [doubt, itsTags] : tags)
-        AppendToList(lines, "\n", JoinNames(itsTags, ", ", "…", LONGEST_LIST) + ": " + doubt);
+        AppendToList(lines, "\n", JoinTags(itsTags) + ": " + doubt);
     return lines;
 }
 

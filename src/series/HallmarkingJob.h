@@ -59,10 +59,13 @@ struct TBisJobRun {
     // After each try. One that may have arrived stays so when another try is refused.
     void Remember(const TBisResults& results, EPosting posting);
 
-    // What the user should know before a due result is posted: it may have arrived, its contents may be wrong, the
-    // article may be plated or is below its declared purity, or nobody has looked for some of its elements.
+    bool MayHaveArrived(const TExarResult& result) const { return PostingOf(result) == EPosting::MayHaveArrived; }
+    // What the user should know before a due result is posted: its contents may be wrong, the article may be plated or
+    // is below its declared purity, or nobody has looked for some of its elements.
     TStringList FindDoubts(const TExarResult& result) const;
-    // A line for each doubt, which begins with the tags. Mostly empty.
+    // For a question: the tags of those that may have arrived, and a line for each doubt, which begins with its tags.
+    // Mostly empty.
+    std::string ListPerhapsThere(const TBisResults& due) const;
     std::string DescribeDoubts(const TBisResults& due) const;
 
     // Two equal readings, numbers 1 and 99, for each due result. An error when there is none or one is no mass

@@ -99,12 +99,17 @@ std::string CReportDialogPostBisSamplesToServer::GetCaption() const {
 
 void CReportDialogPostBisSamplesToServer::OnClick(QWidget&, QWidget& button, std::span<const TExarResult> results) {
     TBisResults due = m_job.FindDue(results);
-    if (const std::string doubts = m_job.DescribeDoubts(due);
-        !doubts.empty() && !m_questions.Confirm({IDS_ASK_POST_DOUBTFUL, {doubts}, EIcon::Warning})) {
+    const bool isSomeDue = !due.empty();
+    const auto agrees = [this](int question, const std::string& named) {
+        return named.empty() || m_questions.Confirm({question, {named}, EIcon::Warning});
+    };
+    // Two questions, since who knows that a ring is plated may not want to post another one twice.
+    if (!agrees(IDS_ASK_POST_AGAIN, m_job.ListPerhapsThere(due)))
+        std::erase_if(due, [this](const TExarResult& result) { return m_job.MayHaveArrived(result); });
+    if (!agrees(IDS_ASK_POST_DOUBTFUL, m_job.DescribeDoubts(due)))
         std::erase_if(due, [this](const TExarResult& result) { return !m_job.FindDoubts(result).empty(); });
-        if (due.empty())
-            return;
-    }
+    if (isSomeDue && due.empty())
+        return;
     const TResult<std::vector<TBisReading>> readings = m_job.MakeReadings(due);
     if (!readings)
         return ShowFailure(button, IDS_JOB_NOT_POSTED, readings.Error().text);

@@ -207,11 +207,12 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
 
 TEST(PostButton, WhatMayHaveArrivedIsOnlySentAgainWhenTheUserWantsIt) {
     TJobReport job;
-    job.list.job.samples.push_back({"T2", "916", {79}});
+    job.list.job.samples.push_back({"T2", "958", {79}});
     job.server.AnswerBytes("");
     EXPECT_TRUE(Contains(job.Post(), "may have arrived"));
     CScriptedQuestions& questions = job.reports.app.Questions();
-    questions.answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::Yes, EAnswer::No, EAnswer::Yes}}};
+    questions.answers = {{IDS_ASK_POST_AGAIN, {EAnswer::Yes, EAnswer::No, EAnswer::Yes}},
+                         {IDS_ASK_POST_DOUBTFUL, {EAnswer::Yes}}};
     job.server.Answer("", 404);
     job.Post(); // what this refusal says of the second try is no news of the first
 
@@ -220,7 +221,9 @@ TEST(PostButton, WhatMayHaveArrivedIsOnlySentAgainWhenTheUserWantsIt) {
     job.results[1].documentInfo.sampleName = "T2";
     job.server.Answer(POST_ACCEPTED);
     EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
-    EXPECT_TRUE(questions.asked.back().shown.ends_with("\n\nT1: Perhaps posted already"));
+    ASSERT_GE(questions.asked.size(), 2u);
+    EXPECT_TRUE(questions.asked.end()[-2].shown.ends_with("\n\nT1"));
+    EXPECT_TRUE(questions.asked.back().shown.ends_with("\n\nT2: 958 declared, fineness 916"));
     const std::string body = job.server.Requests().back().body;
     EXPECT_TRUE(Contains(body, "\"T2\"") && !Contains(body, "\"T1\"")) << body;
     EXPECT_TRUE(job.CanPost());
@@ -252,7 +255,7 @@ TEST(PostButton, EveryFailureHasAReasonSendsOnceAndAllowsAnotherTry) {
         {[&] { server.Answer(POST_ACCEPTED + std::string(16 << 20, ' ')); }, "larger than 16 MB", true},
     };
     size_t sent = 0;
-    job.reports.app.Questions().answers[IDS_ASK_POST_DOUBTFUL].assign(std::size(cases), EAnswer::Yes);
+    job.reports.app.Questions().answers[IDS_ASK_POST_AGAIN].assign(std::size(cases), EAnswer::Yes);
     for (const TCase& each : cases) {
         each.prepare();
         const std::string text = job.Post();
