@@ -54,11 +54,11 @@ void RemoveCompareEntry(CWyvDoc& document, EEntryId id) {
     document.EditComparison([id](CComparison& comparison) { comparison.Remove(id); });
 }
 
-void SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, const std::filesystem::path& path) {
+bool SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, const std::filesystem::path& path) {
     static constexpr int32_t HIGHEST_COUNT = 1 << 30;
     TSpectrum spectrum = document.GetSpectrum();
     for (int channel = 0; channel < spectrum.ChannelCount(); ++channel)
         spectrum.counts[channel] =
             std::clamp(RoundToLong(entry.ValueAt(channel) * document.Comparison().Own().ScaleFactor), 0, HIGHEST_COUNT);
-    document.SaveOtherSpectrum(spectrum, path);
+    return document.SaveOtherSpectrum(spectrum, path);
 }

@@ -13,4 +13,4 @@ void RemoveCompareEntry(CWyvDoc& document, EEntryId id);
 
 // Writes the entry as a spectrum with the document's conditions, in counts of the document's own spectrum, whatever the
 // plot is scaled by. The user is told of a failure.
-void SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, const std::filesystem::path& path);
+bool SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, const std::filesystem::path& path);

@@ -6,6 +6,10 @@
 #include "platform/Text.h"
 
 #include <algorithm>
+#include <ranges>
+
+#include <sys/stat.h>
+#include <unistd.h>
 
 // The names of its values are the copies' paths.
 static constexpr const char* LIST_SECTION = "Temp Files\\Untold";
@@ -32,7 +36,7 @@ TStatus WriteCopy(CSettings settings, const std::filesystem::path& copy, const C
         return made;
     const TStatus written = ReplaceWholeFile(copy, document.MakeCopy(), flush);
     if (written)
-        (void)settings.SetText(LIST_SECTION, copy.string(), "");
+        PutOnList(settings, copy);
     return written;
 }
 
@@ -42,22 +46,32 @@ void DeleteCopy(CSettings settings, const std::filesystem::path& copy) {
     TakeOffList(settings, copy);
 }
 
-void DeleteOldCopies(const CSettings& settings, const std::set<std::filesystem::path>& ofOpenDocuments) {
-    static constexpr size_t MOST = 100;
-    std::map<std::string, std::vector<std::filesystem::path>> measurements; // by the name that twins share
-    for (const std::filesystem::path& path : ListFiles(CopiesFolder(settings)))
-        if ((HasSpectrumExtension(path, false) || HasSpectrumExtension(path, true)) && !ofOpenDocuments.contains(path))
-            measurements[path.stem()].push_back(path);
-    const auto timeOf = [](const auto& measurement) {
-        std::error_code ignored;
-        return std::filesystem::last_write_time(measurement.second.back(), ignored);
-    };
-    while (measurements.size() > MOST) {
-        const auto oldest = std::ranges::min_element(measurements, {}, timeOf);
-        for (const std::filesystem::path& copy : oldest->second)
-            DeleteCopy(settings, copy);
-        measurements.erase(oldest);
-    }
+// Several users may share the folder, and each is told only of his own copies.
+static bool IsOwnSpectrum(const std::filesystem::path& path) {
+    struct stat file = {};
+    return (HasSpectrumExtension(path, false) || HasSpectrumExtension(path, true)) && stat(path.c_str(), &file) == 0 &&
+           file.st_uid == geteuid();
+}
+
+void DeleteOldCopies(const CSettings& settings, const std::set<std::string>& ofOpenDocuments) {
+    static constexpr size_t LATER_ONES = 100;
+    std::error_code ignored;
+    const std::filesystem::path folder = CopiesFolder(settings);
+    std::map<std::string, std::filesystem::file_time_type> measurements; // by the name that twins share
+    for (const std::filesystem::path& path : ListFiles(folder))
+        if (IsOwnSpectrum(path) && !ofOpenDocuments.contains(path.stem()))
+            measurements[path.stem()] = std::filesystem::last_write_time(path, ignored);
+    std::vector<std::filesystem::file_time_type> times;
+    std::ranges::copy(std::views::values(measurements), std::back_inserter(times));
+    std::ranges::sort(times, std::greater());
+    for (const auto& [name, time] : measurements)
+        if (times.size() > LATER_ONES && time < times[LATER_ONES - 1])
+            for (const bool isLight : {false, true})
+                DeleteCopy(settings, folder / (name + SpectrumExtension(isLight)));
+}
+
+void PutOnList(CSettings settings, const std::filesystem::path& copy) {
+    (void)settings.SetText(LIST_SECTION, copy.string(), "");
 }
 
 void TakeOffList(CSettings settings, const std::filesystem::path& copy) {
@@ -66,9 +80,14 @@ void TakeOffList(CSettings settings, const std::filesystem::path& copy) {
 
 std::map<std::filesystem::path, std::set<std::string>> TakeListedCopies(CSettings settings) {
     std::map<std::filesystem::path, std::set<std::string>> names;
-    for (const std::filesystem::path copy : settings.ValueNames(LIST_SECTION))
-        if (FileExists(copy))
-            names[copy.parent_path()].insert(copy.stem());
+    std::error_code ignored;
+    const auto now = std::filesystem::file_time_type::clock::now();
+    for (const std::filesystem::path copy : settings.ValueNames(LIST_SECTION)) {
+        if (!FileExists(copy))
+            continue;
+        names[copy.parent_path()].insert(copy.stem());
+        std::filesystem::last_write_time(copy, now, ignored); // however many there are, none is an old one yet
+    }
     (void)settings.DeleteSection(LIST_SECTION);
     return names;
 }

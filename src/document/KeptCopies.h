@@ -14,8 +14,8 @@ class CWyvDoc;
 // belongs to an open document, see CWyvDoc::KeepCopy. Here are their files, and the one list of those of which the next
 // start must tell.
 
-// The latest hundred measurements stay there beside those of open documents. The program deletes the older ones, so the
-// user can save nothing there.
+// A measurement stays there while its document is open, and then until a hundred later ones are there. So the user can
+// save nothing there.
 std::filesystem::path CopiesFolder(const CSettings& settings);
 // Named after the sample and the time of its measurement, without an extension: twins share it. It is free, or that of
 // `former`.
@@ -23,8 +23,10 @@ std::filesystem::path NameCopy(const CSettings& settings, const std::filesystem:
                                const std::filesystem::path& former);
 TStatus WriteCopy(CSettings settings, const std::filesystem::path& copy, const CWyvDoc& document, EFlush flush);
 void DeleteCopy(CSettings settings, const std::filesystem::path& copy);
-void DeleteOldCopies(const CSettings& settings, const std::set<std::filesystem::path>& ofOpenDocuments);
+// Those of open documents are named without their extension.
+void DeleteOldCopies(const CSettings& settings, const std::set<std::string>& ofOpenDocuments);
 
+void PutOnList(CSettings settings, const std::filesystem::path& copy);
 // The user knows what becomes of it.
 void TakeOffList(CSettings settings, const std::filesystem::path& copy);
 // The names of the measurements by their folders. From now on there are none.

@@ -145,7 +145,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     // Which curves are drawn and how, and which is selected. That is no change worth saving.
     void ShowCurves(const std::function<void(CComparison&)>& choose);
     // Writes another spectrum than its own. The user is told of a failure.
-    void SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const;
+    bool SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const;
     // Adds a curve that the program has computed. The document does not count as modified.
     void AppendCompareSpectrum(TCompareSpectrum entry);
     // Switches the comparison display, and asks for the legend to be shown or hidden with it.

@@ -165,11 +165,11 @@ void CWyvDoc::LoseFile() {
     SetModified();
 }
 
-void CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
-    if (IsProtected(path))
-        Questions().Tell({IDS_FILE_NOT_WRITABLE, {path.string()}});
-    else
-        ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
+bool CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
+    if (!IsProtected(path))
+        return ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
+    Questions().Tell({IDS_FILE_NOT_WRITABLE, {path.string()}});
+    return false;
 }
 
 // What a copy holds has never been saved, and the program would delete its file one day.
@@ -177,6 +177,7 @@ void CWyvDoc::LoseFileOfCopy() {
     if (const std::filesystem::path file = GetPathName();
         SamePath(file.parent_path(), CopiesFolder(m_services.settings))) {
         m_copy = file;
+        PutOnList(m_services.settings, m_copy);
         LoseFile();
     }
 }
@@ -230,9 +231,9 @@ TStatus CWyvDoc::KeepCopyIn(const std::filesystem::path& folder, EFlush flush) {
         if (const std::filesystem::path former = std::exchange(each->m_copy, copy); !former.empty() && former != copy)
             DeleteCopy(m_services.settings, former);
     }
-    std::set<std::filesystem::path> ofOpenDocuments;
+    std::set<std::string> ofOpenDocuments;
     for (const CWyvDoc* each : m_spectra.All())
-        ofOpenDocuments.insert(each->m_copy);
+        ofOpenDocuments.insert(each->m_copy.stem());
     DeleteOldCopies(m_services.settings, ofOpenDocuments);
     return status;
 }

@@ -76,6 +76,35 @@ TEST_F(ProgramActionsTest, EachUnsavedMeasurementHasOneCopyThatBearsItsName) {
     EXPECT_FALSE(SaveUnsavedSpectraAsCopies(spectra));
 }
 
+TEST_F(ProgramActionsTest, UnsavedMeasurementsOutlastAHundredLaterOnes) {
+    static constexpr size_t MANY = 120;
+    const fs::path folder = CopiesFolder(test.Settings());
+    const CWyvDoc& measured = spectra.Measure("Fe 100");
+    while (spectra.All().size() < MANY)
+        spectra.Add(measured.GetSpectrum());
+    EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
+    EXPECT_EQ(ListFiles(folder).size(), MANY) << "whose windows are open";
+
+    const std::vector<fs::path> left = ListFiles(folder);
+    for (size_t i = 0; i < left.size(); ++i)
+        fs::last_write_time(left[i], fs::file_time_type::clock::now() - std::chrono::hours(i + 1));
+    TellOfKeptSpectra(test.Services());
+    while (!spectra.All().empty())
+        spectra.All().front()->DiscardAndClose();
+    const auto measureAnother = [&](size_t later) {
+        CWyvDoc& document = spectra.Measure("Cu 100");
+        ASSERT_TRUE(document.KeepCopy());
+        document.DiscardAndClose();
+        for (size_t i = 1; i < later; ++i)
+            fs::copy_file(left[0], folder / (std::to_string(i) + ".wyv"), fs::copy_options::skip_existing);
+    };
+    const int ofColleague = chown(left[0].c_str(), 1, -1) == 0 ? 1 : 0; // only an administrator may give it away
+    measureAnother(100);
+    EXPECT_EQ(std::ranges::count_if(left, FileExists), MANY);
+    measureAnother(0);
+    EXPECT_EQ(std::ranges::count_if(left, FileExists), ofColleague);
+}
+
 TEST_F(ProgramActionsTest, AFullDataDiskCostsNoUnsavedSpectrum) {
     const fs::path home = test.Folder() / "home";
     fs::create_directory(home);

@@ -154,11 +154,8 @@ static CSafeFileDialog MakeFileDialog(EFileDialog kind, const CWyvDoc& document,
     return dialog;
 }
 
-bool CCompareBar::RunFileDialog(CSafeFileDialog& dialog) {
-    if (dialog.DoModal() != IDOK)
-        return false;
+void CCompareBar::RememberFolder(const CSafeFileDialog& dialog) {
     (void)Set(m_spectra.Services().settings, LAST_COMPARED_FILE, dialog.GetPathName());
-    return true;
 }
 
 // Tells the user when a measurement has taken the document away while a dialog was open.
@@ -172,8 +169,10 @@ void CCompareBar::OnAddSpectra() {
     CWyvDoc& document = *m_spectra.Active();
     const CStillOpen stillOpen(document);
     CSafeFileDialog dialog = MakeFileDialog(EFileDialog::OpenSeveral, document, "", this);
-    if (RunFileDialog(dialog) && CheckStillOpen(stillOpen))
-        AddCompareFiles(document, dialog.GetPathNames());
+    if (dialog.DoModal() != IDOK || !CheckStillOpen(stillOpen))
+        return;
+    RememberFolder(dialog);
+    AddCompareFiles(document, dialog.GetPathNames());
 }
 
 void CCompareBar::OnProperties(EEntryId entry) {
@@ -196,10 +195,11 @@ void CCompareBar::OnSaveCombination() {
     const EEntryId id = CurrentEntry()->Id;
     CSafeFileDialog dialog =
         MakeFileDialog(EFileDialog::Save, document, ReplaceInvalidFileNameChars(CurrentEntry()->Name), this);
-    if (!RunFileDialog(dialog) || !CheckStillOpen(stillOpen))
+    if (dialog.DoModal() != IDOK || !CheckStillOpen(stillOpen))
         return;
-    if (const TCompareSpectrum* entry = document.Comparison().Find(id))
-        SaveCombination(document, *entry, dialog.GetPathName());
+    const TCompareSpectrum* entry = document.Comparison().Find(id);
+    if (entry && SaveCombination(document, *entry, dialog.GetPathName()))
+        RememberFolder(dialog);
 }
 
 void CCompareBar::keyPressEvent(QKeyEvent* event) {

@@ -31,7 +31,7 @@ class CCompareBar : public CDialog {
     void OnAddSpectra();
     void OnProperties(EEntryId entry);
     void OnSaveCombination();
-    bool RunFileDialog(CSafeFileDialog& dialog);
+    void RememberFolder(const CSafeFileDialog& dialog);
     bool CheckStillOpen(const CStillOpen& stillOpen);
 
     COpenSpectra& m_spectra;
