@@ -153,28 +153,31 @@ void CCalibrateCollimatorDriveDialog::ReadDrivePositions() {
         ShowBalloonAtWindow(Control(IDC_DRIVE_READ), {obstacle});
 }
 
-bool CCalibrateCollimatorDriveDialog::ChooseFile(EFileDialog kind) {
+std::optional<std::filesystem::path> CCalibrateCollimatorDriveDialog::ChooseFile(EFileDialog kind) {
     CSafeFileDialog dialog(kind, LoadText(IDS_DRIVE_FILE_EXTENSION), m_settings.file, LoadText(IDS_DRIVE_FILE_FILTER),
                            this);
-    if (dialog.DoModal() != IDOK)
-        return false;
-    m_settings.file = dialog.GetPathName();
-    return true;
+    return dialog.DoModal() == IDOK ? std::optional(dialog.GetPathName()) : std::nullopt;
 }
 
 void CCalibrateCollimatorDriveDialog::LoadSettingsFile() {
-    if (!ChooseFile(EFileDialog::Open))
+    const std::optional<std::filesystem::path> file = ChooseFile(EFileDialog::Open);
+    if (!file)
         return;
     int step = 0;
-    if (const TStatus loaded = LoadDriveFile(m_settings.file, step, m_set); !loaded)
-        return m_rig.services.questions.Tell({IDS_FILE_NOT_READ, {m_settings.file.string(), loaded.Error().text}});
+    if (const TStatus loaded = LoadDriveFile(*file, step, m_set); !loaded)
+        return m_rig.services.questions.Tell({IDS_FILE_NOT_READ, {file->string(), loaded.Error().text}});
+    m_settings.file = *file;
     SetText(IDC_DRIVE_STEP, std::to_string(step));
     FillDriveList();
 }
 
 void CCalibrateCollimatorDriveDialog::SaveSettingsFile() {
-    if (!ReadStartStep(EMessages::Yes) || !ReadDriveSelection() || !ChooseFile(EFileDialog::Save))
+    if (!ReadStartStep(EMessages::Yes) || !ReadDriveSelection())
         return;
-    if (const TStatus saved = SaveDriveFile(m_settings.file, m_settings.startStep, m_set); !saved)
-        m_rig.services.questions.Tell({IDS_FILE_NOT_WRITTEN, {m_settings.file.string(), saved.Error().text}});
+    const std::optional<std::filesystem::path> file = ChooseFile(EFileDialog::Save);
+    if (!file)
+        return;
+    if (const TStatus saved = SaveDriveFile(*file, m_settings.startStep, m_set); !saved)
+        return m_rig.services.questions.Tell({IDS_FILE_NOT_WRITTEN, {file->string(), saved.Error().text}});
+    m_settings.file = *file;
 }

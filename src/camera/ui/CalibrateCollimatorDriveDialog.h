@@ -27,7 +27,7 @@ class CCalibrateCollimatorDriveDialog final : public CCalibrateCameraBaseDialog 
     void OnActivated(QTreeWidgetItem& item, int column);
     void EditDrivePosition(TDrivePosition& entry);
     void ReadDrivePositions();
-    bool ChooseFile(EFileDialog kind);
+    std::optional<std::filesystem::path> ChooseFile(EFileDialog kind);
     void LoadSettingsFile();
     void SaveSettingsFile();
 

@@ -81,10 +81,7 @@ void CGenerateSpectrumDialog::ChooseFromTable() {
 std::optional<std::filesystem::path> CGenerateSpectrumDialog::ChooseFile(bool toSave) {
     CSafeFileDialog dialog(toSave ? EFileDialog::Save : EFileDialog::Open, "txt",
                            Get(m_services.settings, LAST_COMPOSITION_FILE), LoadText(IDS_COMPOSITION_FILTER), this);
-    if (dialog.DoModal() != IDOK)
-        return std::nullopt;
-    TellOfFailure(Set(m_services.settings, LAST_COMPOSITION_FILE, dialog.GetPathName()));
-    return dialog.GetPathName();
+    return dialog.DoModal() == IDOK ? std::optional(dialog.GetPathName()) : std::nullopt;
 }
 
 void CGenerateSpectrumDialog::Load() {
@@ -92,6 +89,7 @@ void CGenerateSpectrumDialog::Load() {
     if (!path)
         return;
     if (const auto composition = LoadCompositionFile(*path)) {
+        TellOfFailure(Set(m_services.settings, LAST_COMPOSITION_FILE, *path));
         m_grid.Fill(*composition);
         ShowFactor(ReadFactor());
     } else {
@@ -105,7 +103,8 @@ void CGenerateSpectrumDialog::Save() {
     if (!path)
         return;
     if (const TStatus saved = SaveCompositionFile(*path, sample->composition); !saved)
-        m_services.questions.Tell({IDS_FILE_NOT_WRITTEN, {path->string(), saved.Error().text}});
+        return m_services.questions.Tell({IDS_FILE_NOT_WRITTEN, {path->string(), saved.Error().text}});
+    TellOfFailure(Set(m_services.settings, LAST_COMPOSITION_FILE, *path));
 }
 
 void CGenerateSpectrumDialog::StopSubtractingBackground() {

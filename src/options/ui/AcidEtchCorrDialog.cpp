@@ -214,10 +214,7 @@ void CAcidEtchCorrDialog::TellOfMoreMetals() {
 std::filesystem::path CAcidEtchCorrDialog::ChooseFile(EFileDialog kind) {
     CSafeFileDialog file(kind, LoadText(IDS_ETCH_FILE_EXTENSION), Get(m_services.settings, LAST_ETCHING_FILE),
                          LoadText(IDS_ETCH_FILE_FILTER), this);
-    if (file.DoModal() != IDOK)
-        return {};
-    (void)Set(m_services.settings, LAST_ETCHING_FILE, file.GetPathName()); // not worth a message
-    return file.GetPathName();
+    return file.DoModal() == IDOK ? file.GetPathName() : std::filesystem::path();
 }
 
 void CAcidEtchCorrDialog::Export() {
@@ -227,7 +224,8 @@ void CAcidEtchCorrDialog::Export() {
     if (path.empty())
         return;
     if (const TStatus saved = SaveAcidEtchFile(path, m_table); !saved)
-        m_services.questions.Tell(saved.Error());
+        return m_services.questions.Tell(saved.Error());
+    (void)Set(m_services.settings, LAST_ETCHING_FILE, path); // not worth a message
 }
 
 void CAcidEtchCorrDialog::Import() {
@@ -237,6 +235,7 @@ void CAcidEtchCorrDialog::Import() {
     const TResult<TAcidEtchImport> loaded = LoadAcidEtchFile(path);
     if (!loaded)
         return m_services.questions.Tell(loaded.Error());
+    (void)Set(m_services.settings, LAST_ETCHING_FILE, path);
     ShowTable(loaded->table, 0);
     if (loaded->hasMoreMetals)
         TellOfMoreMetals();

@@ -116,29 +116,30 @@ bool CPeriodicTable::OnKey(int key) {
     return true;
 }
 
-bool CPeriodicTable::ChooseSelectionFile(bool toSave) {
+std::optional<std::string> CPeriodicTable::ChooseSelectionFile(bool toSave) {
     CSafeFileDialog dialog(toSave ? EFileDialog::Save : EFileDialog::Open, "sel", PathFromStored(m_selection.text),
                            LoadText(IDS_SELECTION_FILTER), this);
-    if (dialog.DoModal() != IDOK)
-        return false;
-    m_selection.text = dialog.GetPathName().string();
-    return true;
+    return dialog.DoModal() == IDOK ? std::optional(dialog.GetPathName().string()) : std::nullopt;
 }
 
 void CPeriodicTable::LoadSelection() {
-    if (!ChooseSelectionFile(false))
+    const std::optional<std::string> file = ChooseSelectionFile(false);
+    if (!file)
         return;
-    if (const TResult<TElementList> elements = LoadElementSelection(m_selection.text))
-        SetSelection(*elements);
-    else
-        m_services.questions.Tell({IDS_SELECTION_NOT_READ, {m_selection.text, elements.Error().text}});
+    const TResult<TElementList> elements = LoadElementSelection(*file);
+    if (!elements)
+        return m_services.questions.Tell({IDS_SELECTION_NOT_READ, {*file, elements.Error().text}});
+    m_selection.text = *file;
+    SetSelection(*elements);
 }
 
 void CPeriodicTable::SaveSelection() {
-    if (!ChooseSelectionFile(true))
+    const std::optional<std::string> file = ChooseSelectionFile(true);
+    if (!file)
         return;
-    if (const TStatus saved = SaveElementSelection(m_selection.text, m_selected); !saved)
-        m_services.questions.Tell({IDS_FILE_NOT_SAVED, {m_selection.text, saved.Error().text}});
+    if (const TStatus saved = SaveElementSelection(*file, m_selected); !saved)
+        return m_services.questions.Tell({IDS_FILE_NOT_SAVED, {*file, saved.Error().text}});
+    m_selection.text = *file;
 }
 
 static void RestoreColumns(QTreeWidget& list, const CSettings& settings, const std::string& name) {

@@ -43,7 +43,7 @@ class CPeriodicTable : public CDialog, public CElButtonHandler {
     void SetSelection(TElementList elements);
     void LoadSelection();
     void SaveSelection();
-    bool ChooseSelectionFile(bool toSave);
+    std::optional<std::string> ChooseSelectionFile(bool toSave);
     void RestoreSettings();
     TStatus StoreSettings();
     bool Report(const TStatus& status);

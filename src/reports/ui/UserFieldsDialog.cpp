@@ -156,10 +156,7 @@ std::optional<std::filesystem::path> CUserFieldsDataDialog::AskFile(bool toSave)
         file.replace_filename(ReplaceInvalidFileNameChars(m_productName) + "." + extension);
     CSafeFileDialog dialog(toSave ? EFileDialog::Save : EFileDialog::Open, extension, file,
                            LoadText(IDS_USER_FIELDS_FILTER), this);
-    if (dialog.DoModal() != IDOK)
-        return std::nullopt;
-    (void)Set(m_services.settings, LAST_FIELDS_FILE, dialog.GetPathName()); // only a proposal
-    return dialog.GetPathName();
+    return dialog.DoModal() == IDOK ? std::optional(dialog.GetPathName()) : std::nullopt;
 }
 
 void CUserFieldsDataDialog::Export() {
@@ -167,17 +164,19 @@ void CUserFieldsDataDialog::Export() {
     if (!path)
         return;
     if (const TStatus written = ExportUserFieldsFile(m_editor.Definitions(), *path); !written)
-        m_services.questions.Tell(written.Error());
+        return m_services.questions.Tell(written.Error());
+    (void)Set(m_services.settings, LAST_FIELDS_FILE, *path); // only a proposal
 }
 
 void CUserFieldsDataDialog::Import() {
     const std::optional<std::filesystem::path> path = AskFile(false);
     if (!path)
         return;
-    if (TResult<TUserFields> read = ImportUserFieldsFile(*path))
-        Replace(*std::move(read));
-    else
-        m_services.questions.Tell(read.Error());
+    TResult<TUserFields> read = ImportUserFieldsFile(*path);
+    if (!read)
+        return m_services.questions.Tell(read.Error());
+    (void)Set(m_services.settings, LAST_FIELDS_FILE, *path);
+    Replace(*std::move(read));
 }
 
 void CUserFieldsDataDialog::OnOK() {
