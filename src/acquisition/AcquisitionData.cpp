@@ -189,6 +189,8 @@ CWyvDoc* CAcquisition::DocumentForReading() {
     if (!document || document->HasSpectrum() || document->GetTwin() ||
         document->GetProperties().OfSample() != TDocumentProperties())
         document = m_spectra.New();
+    else
+        document->ResetForAcquisition(); // a measurement of another sample may have begun in it
     if (document) {
         const TCountsOrigin origin = LoadCountsOrigin(m_devices.InstrumentSettings());
         document->SetLight(origin.isLight);

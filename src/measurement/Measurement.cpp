@@ -304,7 +304,7 @@ void CMeasurement::Acquire(CWyvDoc& document, bool followsMainPass) {
 }
 
 void CMeasurement::OnBegin(const CWyvDoc& document) {
-    m_inPlace = document.GetDocumentNumber();
+    m_inPlace = m_isChangerMode ? 0 : document.GetDocumentNumber();
     if (GetCurrentSample())
         m_run->Current()->document = document.GetDocumentNumber();
     (void)Set(m_services.settings, IS_MEASURING, true);

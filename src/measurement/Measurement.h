@@ -128,8 +128,8 @@ class CMeasurement final : public QObject {
     bool m_isSpinnerMode;
     TAveragingSettings m_averaging;
     std::optional<TSampleRun> m_run; // stays after its last sample, for the report, until the next start
-    // Whose sample lies in the instrument, by the document's number; 0 while a new one waits for its measurement.
-    // Before the first start nobody has said.
+    // Whose sample the user has put into the instrument, by the document's number; 0 while a new one waits for its
+    // measurement, or the changer has been at work. Before the first start nobody has said.
     std::optional<int> m_inPlace;
 
     CExarResultContainer m_results;

@@ -533,6 +533,33 @@ TEST_F(MeasurementTest, ContinueAsksOnlyAfterARefusedStartWhetherTheSampleIsTheS
     EXPECT_EQ(spectra.All().size(), 1u);
 }
 
+TEST_F(MeasurementTest, ContinueAsksWhetherTheSampleOfEarlierCountsIsThere) {
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    const std::function<void()> ways[] = {[&] { // it was in the changer
+                                              FillChanger({1, 2}, {});
+                                              measurement.OnStartMeasurement();
+                                              ASSERT_TRUE(RunUntilLiveTime(1));
+                                              measurement.OnStopMeasurement();
+                                              BeginSeries({"Ring"});
+                                              measurement.EndSeriesEarly();
+                                          },
+                                          [&] { // its counts were read into the window of another one
+                                              spectra.Active()->DiscardAndClose();
+                                              measurement.OnStartMeasurement();
+                                              measurement.OnStopMeasurement();
+                                              acquisition.ReadDeviceSpectrum();
+                                          }};
+    for (const auto& measure : ways) {
+        measure();
+        ASSERT_TRUE(spectra.Active()->HasHeldCounts() && measurement.CanContinue());
+        Questions().answers = {{IDS_ADD_COUNTS_QUESTION, {EAnswer::No}}};
+        Questions().asked.clear();
+        measurement.OnContinueMeasurement();
+        EXPECT_EQ(Questions().asked.size(), 1u);
+        EXPECT_TRUE(acquisition.IsIdle());
+    }
+}
+
 TEST_F(MeasurementTest, AMeasurementThatIsFinishedEarlyAndContinuedHasOneResult) {
     const std::pair<std::function<void()>, size_t> cases[] = {{[&] { measurement.SetAveragingCount(3); }, 2},
                                                               {[&] { BeginSeries({"Ring"}); }, 1},
