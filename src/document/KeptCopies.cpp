@@ -36,7 +36,7 @@ TStatus WriteCopy(CSettings settings, const std::filesystem::path& copy, const C
         return made;
     const TStatus written = ReplaceWholeFile(copy, document.MakeCopy(), flush);
     if (written)
-        PutOnList(settings, copy);
+        (void)settings.SetText(LIST_SECTION, copy.string(), "");
     return written;
 }
 
@@ -68,10 +68,6 @@ void DeleteOldCopies(const CSettings& settings, const std::set<std::string>& ofO
         if (times.size() > LATER_ONES && time < times[LATER_ONES - 1])
             for (const bool isLight : {false, true})
                 DeleteCopy(settings, folder / (name + SpectrumExtension(isLight)));
-}
-
-void PutOnList(CSettings settings, const std::filesystem::path& copy) {
-    (void)settings.SetText(LIST_SECTION, copy.string(), "");
 }
 
 void TakeOffList(CSettings settings, const std::filesystem::path& copy) {

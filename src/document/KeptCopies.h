@@ -26,7 +26,6 @@ void DeleteCopy(CSettings settings, const std::filesystem::path& copy);
 // Those of open documents are named without their extension.
 void DeleteOldCopies(const CSettings& settings, const std::set<std::string>& ofOpenDocuments);
 
-void PutOnList(CSettings settings, const std::filesystem::path& copy);
 // The user knows what becomes of it.
 void TakeOffList(CSettings settings, const std::filesystem::path& copy);
 // The names of the measurements by their folders. From now on there are none.

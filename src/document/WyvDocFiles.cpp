@@ -177,7 +177,6 @@ void CWyvDoc::LoseFileOfCopy() {
     if (const std::filesystem::path file = GetPathName();
         SamePath(file.parent_path(), CopiesFolder(m_services.settings))) {
         m_copy = file;
-        PutOnList(m_services.settings, m_copy);
         LoseFile();
     }
 }
