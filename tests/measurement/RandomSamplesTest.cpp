@@ -150,8 +150,11 @@ class CRandomAnalyst : public CTestAcquisition, private CMeasurementDialogs {
         if (CWyvDoc* document = spectra.Active(); isSingle && document &&
                                                   std::ranges::none_of(document->WithTwin(), &CWyvDoc::HasHeldCounts) &&
                                                   !document->GetProperties().sampleName.empty() &&
-                                                  document->GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM)))
+                                                  document->GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM))) {
             SetProperty(*document, &TDocumentProperties::sampleName, m_byHand);
+            for (const CWyvDoc* each : document->WithTwin()) // also of one that stays behind empty
+                m_ofDocument.erase(each->GetDocumentNumber());
+        }
         measurement.OnStartMeasurement();
         if (isSingle && acquisition.Document())
             m_ofDocument[acquisition.Document()->GetDocumentNumber()] = m_byHand;
