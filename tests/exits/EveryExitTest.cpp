@@ -161,6 +161,16 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
          [](auto& program) {
              program.Press("_hang");
              program.EndDisplay();
+             while (program.instrument.IsTubeOn() && program.IsRunning()) {
+             }
+             EXPECT_TRUE(program.IsRunning()) << "the tube comes before the copies";
+         },
+         true, nullptr},
+        {"without its X server, while its disk hangs and the instrument does not obey at first",
+         [](auto& program) {
+             program.instrument.Control("spoil ignored 6 04"); // whatever the program itself can send
+             program.Press("_hang");
+             program.EndDisplay();
          },
          true, nullptr},
         {"without its Wayland compositor", [](auto& program) { program.Press("_exit"); }, true, nullptr},
@@ -263,6 +273,7 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
     prctl(PR_SET_CHILD_SUBREAPER, 1);
     for (const auto& row : exits) {
         SCOPED_TRACE(row.name);
+        std::cout << row.name << std::endl; // one that never ends has no other word
         CMeasuringProgram program;
         ASSERT_TRUE(program.instrument.IsTubeOn());
         row.leave(program);

@@ -46,8 +46,10 @@ CEndRequests::CEndRequests() : m_event(eventfd(0, EFD_CLOEXEC)) {
     TheRequests = this;
     const auto followExit = [] {
         std::atexit([] {
-            if (TheRequests)
-                Q_EMIT TheRequests->DisplayLost();
+            if (!TheRequests)
+                return;
+            alarm(GRACE_SECONDS);
+            Q_EMIT TheRequests->DisplayLost();
         });
     };
     QMetaObject::invokeMethod(this, followExit, Qt::QueuedConnection);

@@ -14,8 +14,8 @@ void PreferX11();
 //
 // Logging out closes the main window as its close button does; the user may refuse, which cancels the log-out.
 //
-// SIGTERM, SIGINT and SIGHUP become EndRequested. A program that still runs GRACE_SECONDS after the first of them gets
-// SIGALRM, so that one that hangs ends too.
+// SIGTERM, SIGINT and SIGHUP become EndRequested. A program that still runs GRACE_SECONDS after the first of them, or
+// after the loss of its display, gets SIGALRM, so that one that hangs ends too.
 class CEndRequests : public QObject {
     Q_OBJECT
 
