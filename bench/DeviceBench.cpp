@@ -11,14 +11,15 @@ struct TConnection {
     explicit TConnection(std::initializer_list<const char*> options) : instrument(options) {}
 
     std::unique_ptr<CThreadDevice> MakeDevice() {
-        return std::make_unique<CThreadDevice>(0, 0, ports, instrument.Port(), settings, tubes);
+        return std::make_unique<CThreadDevice>(0, 0, ports, TAttachedInstrument{instrument.Port(), "simulator"},
+                                               settings, tubes);
     }
 
     CSimulatedInstrument instrument;
     CSerialPortOpener ports;
     CTemporaryFolder folder;
     CSettings settings{folder / "settings", CSettings::MAIN_ROOT};
-    CTubeRecord tubes{settings};
+    CTubeRecord tubes{folder / "tubes"};
     std::unique_ptr<CThreadDevice> device;
 };
 

@@ -12,7 +12,7 @@
 struct TServiceBench final : CPortOpener {
     TServiceBench() { devices.StartDevice(); }
 
-    std::vector<std::filesystem::path> FindPorts() override { return {instrument.Port()}; }
+    std::vector<TAttachedInstrument> FindInstruments() override { return {{instrument.Port(), "simulator"}}; }
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override { return ports.Open(port); }
 
     void OpenWindow() {

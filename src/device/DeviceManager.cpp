@@ -3,6 +3,7 @@
 #include "common/Paths.h"
 #include "device/Ids.h"
 #include "device/InstrumentSettings.h"
+#include "platform/Files.h"
 #include "platform/Resources.h"
 #include "profile/DefaultInstrument.h"
 #include "services/Changes.h"
@@ -24,7 +25,7 @@ bool IsDefaultProfileName(std::string_view name) {
 }
 
 CDeviceManager::CDeviceManager(TServices& services, CPortOpener& ports, CModalWait& wait)
-    : m_services(services), m_ports(ports), m_wait(wait), m_tubes(services.settings, Address()) {}
+    : m_services(services), m_ports(ports), m_wait(wait), m_tubes(DataRoot() / "Tubes in Doubt.txt", Address()) {}
 
 CDeviceManager::~CDeviceManager() {
     if (m_thread.joinable())
@@ -70,39 +71,25 @@ void CDeviceManager::StartDevice() {
 std::shared_ptr<CThreadDevice> CDeviceManager::CreateDevice(const std::shared_ptr<CThreadDevice>& former, int index) {
     if (former)
         former->StopDeviceThread();
-    AwaitPorts();
-    const std::filesystem::path doubtful = FindTubeInDoubt();
-    auto device = std::make_shared<CThreadDevice>(
-        index, Address(), m_ports, doubtful.empty() ? m_ports.FindPort() : doubtful, m_services.settings, m_tubes);
+    AwaitGuard();
+    auto device = std::make_shared<CThreadDevice>(index, Address(), m_ports, m_ports.FindInstrument(),
+                                                  m_services.settings, m_tubes);
     device->InitializeNow(former.get());
     return device;
 }
 
-// The guard of a program that has died has a port until the tube is off, and a program that looks for a lost instrument
-// has each port for a moment.
-void CDeviceManager::AwaitPorts() const {
+// That of a program that has died has the port until the tube is off.
+void CDeviceManager::AwaitGuard() const {
     constexpr auto PAUSE = 100ms;
     constexpr int MOST_PAUSES = 30;
-    std::vector<std::filesystem::path> ports = m_ports.FindPorts();
-    if (!ports.empty() && m_tubes.Doubts().empty())
-        ports.resize(1);
-    const auto isTaken = [this](const std::filesystem::path& port) {
-        const auto opened = m_ports.Open(port);
+    const auto isGuarded = [this, doubts = m_tubes.Doubts()](const TAttachedInstrument& attached) {
+        if (!doubts.contains(attached.bridge))
+            return false;
+        const auto opened = m_ports.Open(attached.port);
         return !opened && opened.Error().code == ERROR_IN_USE;
     };
-    for (int pauses = 0; pauses < MOST_PAUSES && std::ranges::any_of(ports, isTaken); ++pauses)
+    for (int pauses = 0; pauses < MOST_PAUSES && std::ranges::any_of(m_ports.FindInstruments(), isGuarded); ++pauses)
         m_ports.Wait(PAUSE, {});
-}
-
-// The port of an instrument whose tube may be on; empty when none is found.
-std::filesystem::path CDeviceManager::FindTubeInDoubt() {
-    const std::set<std::string> doubts = m_tubes.Doubts();
-    if (!doubts.empty())
-        for (const std::filesystem::path& port : m_ports.FindPorts())
-            if (const auto serial = CUsbDevice(m_ports, port, m_services.settings, m_tubes).AskSerial(true);
-                serial && doubts.contains(*serial))
-                return port;
-    return {};
 }
 
 void CDeviceManager::FinishInitialization() {
@@ -139,16 +126,20 @@ void CDeviceManager::SwitchOff() {
 
 void CDeviceManager::ReleaseDevices() {
     SwitchOff();
-    if (m_tubes.Doubts().empty()) {
-        if (std::exchange(m_mayShutterBeOpen, false))
-            m_services.questions.Tell({IDS_DEVICE_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
-        return;
+    if (!m_tubes.Doubts().empty()) {
+        // The cable may be back, or come back while the user reads the warning. No other instrument is connected to.
+        std::vector<TAttachedInstrument> lost = m_ports.FindInstruments();
+        std::erase_if(lost, [this](const auto& attached) { return !m_tubes.Doubts().contains(attached.bridge); });
+        lost.resize(1);
+        CThreadDevice device(m_nextIndex++, Address(), m_ports, lost[0], m_services.settings, m_tubes);
+        device.InitializeNow();
+        if (!m_tubes.Doubts().empty())
+            m_services.questions.Tell({IDS_DEVICE_ENDS_IN_DOUBT, {}, EIcon::Stop});
+        device.StopDeviceThread();
+        m_mayShutterBeOpen = device.Instrument().MayShutterBeOpen();
     }
-    // The cable may be back, or come back while the user reads the warning. No other instrument is connected to.
-    CThreadDevice device(m_nextIndex++, Address(), m_ports, FindTubeInDoubt(), m_services.settings, m_tubes);
-    device.InitializeNow();
-    if (!m_tubes.Doubts().empty())
-        m_services.questions.Tell({IDS_DEVICE_ENDS_IN_DOUBT, {}, EIcon::Stop});
+    if (std::exchange(m_mayShutterBeOpen, false) && m_tubes.Doubts().empty())
+        m_services.questions.Tell({IDS_DEVICE_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
 }
 
 void CDeviceManager::OnDeviceMessage(const TDeviceNotification& notification) {
@@ -187,14 +178,13 @@ void CDeviceManager::ShowError(EDeviceError error) {
 }
 
 void CDeviceManager::TellOfDoubts() {
-    const std::shared_ptr<CThreadDevice> device = m_device;
-    if (device->Index() > 0 || device->Instrument().IsTubeInDoubt())
+    if (m_device->Index() > 0 || (IsDeviceConnected() && m_device->Instrument().IsTubeInDoubt()))
         return ShowError(EDeviceError::TubeMayBeOn);
     // Their instruments are not here. One that was switched off by hand may never come back, and only the user knows.
-    for (const std::string& serial : m_tubes.Doubts())
-        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {NameOf(serial)}, EIcon::Stop}) &&
-            device->Instrument().Serial() != serial) // one that has come back meanwhile speaks for itself
-            m_tubes.SetOff(serial);
+    for (const auto& [bridge, name] : m_tubes.Doubts())
+        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {NameOf(name)}, EIcon::Stop}) &&
+            !IsConnectedTo(bridge)) // one that has come back meanwhile speaks for itself
+            m_tubes.SetOff(bridge);
 }
 
 void CDeviceManager::OnDeviceConnected() {
@@ -208,11 +198,16 @@ void CDeviceManager::OnDeviceConnected() {
 void CDeviceManager::ShowInstrument() {
     const std::string& serial = GetProfile().serial;
     std::string caption = SafeFormat("%s (%s)", NameOf(serial), GetDeviceDescription());
-    std::set<std::string> doubts = m_tubes.Doubts();
-    if (doubts.erase(serial) > 0)
+    std::map<std::string, std::string> doubts = m_tubes.Doubts();
+    const auto own = std::ranges::find_if(doubts, [&](const auto& doubt) {
+        return IsDeviceConnected() ? IsConnectedTo(doubt.first) : doubt.second == serial;
+    });
+    if (own != doubts.end()) {
         caption = WithDoubt(caption);
-    for (const std::string& other : doubts)
-        caption += "; " + WithDoubt(NameOf(other));
+        doubts.erase(own);
+    }
+    for (const auto& [bridge, name] : doubts)
+        caption += "; " + WithDoubt(NameOf(name));
     m_services.notices.ShowInstrument(caption);
 }
 
@@ -234,6 +229,10 @@ THardwareProfile CDeviceManager::ChooseProfile() {
 
 CSettings CDeviceManager::InstrumentSettings(std::string_view serial) const {
     return ::InstrumentSettings(m_services.settings, serial);
+}
+
+bool CDeviceManager::IsConnectedTo(const std::string& bridge) const {
+    return IsDeviceConnected() && m_device->Instrument().Bridge() == bridge;
 }
 
 std::string CDeviceManager::GetDeviceDescription() const {

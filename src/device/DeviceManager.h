@@ -65,8 +65,8 @@ class CDeviceManager final : public QObject, private CDeviceListener {
   private:
     void OnDeviceMessage(const TDeviceNotification& notification) override;
     std::shared_ptr<CThreadDevice> CreateDevice(const std::shared_ptr<CThreadDevice>& former, int index);
-    void AwaitPorts() const;
-    std::filesystem::path FindTubeInDoubt();
+    void AwaitGuard() const;
+    bool IsConnectedTo(const std::string& bridge) const;
     void FinishInitialization();
     void OnDeviceConnected();
     void ShowInstrument();

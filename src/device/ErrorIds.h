@@ -49,6 +49,7 @@ enum class EDeviceError {
     Battery = 43,
     ComputerSleeps = 44,
     DriveRefused = 45,
+    TubeWentOff = 46,
 };
 
 // The number of its text.
@@ -96,6 +97,7 @@ constexpr int TextOf(EDeviceError error) {
         {Battery, 51567},
         {ComputerSleeps, IDS_DEVICE_ERROR_COMPUTER_SLEEPS},
         {DriveRefused, IDS_DEVICE_ERROR_DRIVE_REFUSED},
+        {TubeWentOff, IDS_DEVICE_ERROR_TUBE_WENT_OFF},
     };
     for (const auto& [known, text] : TEXTS) {
         if (known == error)

@@ -9,29 +9,28 @@ using namespace std::chrono_literals;
 
 constexpr auto POLLING_PAUSE = 100ms;
 
-CThreadDevice::CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName,
+CThreadDevice::CThreadDevice(int index, TWindow manager, CPortOpener& ports, TAttachedInstrument attached,
                              CSettings settings, CTubeRecord& tubes)
     : m_index(index), m_manager(manager), m_ports(ports), m_settings(std::move(settings)), m_tubes(tubes),
-      m_instrument(ports, std::move(portName), m_settings, tubes), m_notifyWindow(manager) {
-    try {
-        m_thread = std::thread(&CThreadDevice::Run, this);
-        m_isRunning = true;
-    } catch (const std::system_error&) {
-        // Every request is answered with NoThread.
-    }
-}
+      m_instrument(ports, std::move(attached), m_settings, tubes), m_notifyWindow(manager) {}
 
 CThreadDevice::~CThreadDevice() {
     StopDeviceThread();
 }
 
 bool CThreadDevice::InitializeNow(const CThreadDevice* former) {
-    const bool isInitialized = m_isRunning && m_instrument.Initialize();
     if (former)
-        m_formerInstrument.Set(former->OwnInstrument());
-    if (!IsAtRest())
-        Post(EDeviceRequest::Receipt, [] {}); // wakes the thread, which then tries again by itself
-    return isInitialized;
+        m_formerInstrument = former->OwnInstrument();
+    m_instrument.Initialize();
+    m_attached = m_ports.FindInstruments();
+    SwitchOffOthers();
+    try {
+        m_thread = std::thread(&CThreadDevice::Run, this);
+        m_isRunning = true;
+    } catch (const std::system_error&) {
+        m_instrument.ClosePort(); // every request is answered with NoThread
+    }
+    return IsInstrumentThere();
 }
 
 void CThreadDevice::StopDeviceThread() {
@@ -44,10 +43,6 @@ void CThreadDevice::StopDeviceThread() {
     if (m_maySpinnerRun)
         m_instrument.SetSpinner(false, 0, m_requests.Closing());
     m_instrument.ClosePort();
-    if (!m_tubes.Doubts().empty() && !m_instrument.IsConnected()) {
-        LookForInstruments(); // the cable may be back
-        m_instrument.ClosePort();
-    }
     m_instrument.MarkDisconnected();
 }
 
@@ -84,7 +79,7 @@ bool CThreadDevice::IsInstrumentThere() const {
 
 // Nothing is measured, in doubt or missing.
 bool CThreadDevice::IsAtRest() const {
-    return !m_isPolling && m_tubes.Doubts().empty() && MissingInstruments().empty();
+    return !m_isPolling && !IsAnyMissing();
 }
 
 std::optional<TDeviceRequest> CThreadDevice::NextRequest() {
@@ -115,22 +110,23 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
+    // The lid may be closed again.
+    if (m_isPolling && m_fault == EDeviceError::None && status->isHighVoltageOn == false)
+        m_fault = EDeviceError::TubeWentOff;
     if (!m_tubes.Doubts().empty())
         SwitchOffAgain();
     const bool isAborted = m_isPolling && m_fault != EDeviceError::None;
     if (m_isPolling)
         Watch(status);
 
+    // An open window may ask so often that no turn is left without a request.
+    if (!request || request->replyWindow != 0)
+        LookForInstruments();
     if (!request) {
         if (m_isPolling)
             Poll();
-        else
-            LookForInstruments();
     } else if (!IsSequenceStep(*request)) {
         request->serve();
-        // An open window may ask so often that no turn is left without a request.
-        if (request->replyWindow != 0 && !m_isPolling && !m_instrument.MayTubeBeOn())
-            LookForInstruments();
     } else if (!isAborted) {
         Dispatch(*request);
     }
@@ -269,45 +265,46 @@ void CThreadDevice::Disconnect() {
     Send(m_manager, EDeviceMessage::ConnectionChanged);
 }
 
-// The one that this device, or else the one before it, was connected to last.
-std::optional<std::string> CThreadDevice::OwnInstrument() const {
-    const std::optional<std::string> serial = m_instrument.Serial();
-    return serial ? serial : m_formerInstrument.Get();
+// The one that this device, or else the one before it, was connected to last. Empty: none was.
+std::string CThreadDevice::OwnInstrument() const {
+    return IsProfileLoaded(m_instrument.GetProfile()) ? m_instrument.Bridge() : m_formerInstrument;
 }
 
-std::set<std::string> CThreadDevice::MissingInstruments() const {
-    std::set<std::string> missing = m_tubes.Doubts();
-    if (const std::optional<std::string> own = OwnInstrument()) {
-        if (IsInstrumentThere())
-            missing.erase(*own);
-        else
-            missing.insert(*own);
-    }
-    return missing;
+bool CThreadDevice::IsAnyMissing() const {
+    return !m_tubes.Doubts().empty() || (!IsInstrumentThere() && !OwnInstrument().empty());
 }
 
 void CThreadDevice::LookForInstruments() {
-    // It may come back where it was. While its tube may be on, the port stays open for further tries.
-    if (!IsInstrumentThere() && !m_instrument.IsTubeInDoubt())
-        m_instrument.ClosePort();
-    for (const std::filesystem::path& port : m_ports.FindPorts()) {
-        if (MissingInstruments().empty())
-            return;
-        CUsbDevice found(m_ports, port, m_settings, m_tubes);
-        const std::optional<std::string> serial = found.AskSerial(!m_tubes.Doubts().empty());
-        if (!serial || !MissingInstruments().contains(*serial))
-            continue;
-        if (!IsInstrumentThere() && OwnInstrument().value_or(*serial) == *serial)
-            ConnectAgain(port);
-        else
-            found.Initialize(); // one that was lost earlier has come back, and is switched off
+    if (!IsAnyMissing())
+        return;
+    // A silent one takes seconds, which a tube that is on does not have. So it is tried once after its cable is back.
+    const bool isExposing = m_isPolling || (m_instrument.MayTubeBeOn() && !m_instrument.IsTubeInDoubt());
+    const std::vector<TAttachedInstrument> former = std::exchange(m_attached, m_ports.FindInstruments());
+    if (isExposing && m_attached == former)
+        return;
+    // While its tube may be on, SwitchOffAgain tries through the open port.
+    if (!IsInstrumentThere() && !(m_instrument.IsTubeInDoubt() && m_instrument.IsAttached())) {
+        m_instrument.ClosePort(); // it may come back where it was
+        const auto own = std::ranges::find_if(m_attached, [this, own = OwnInstrument()](const auto& found) {
+            return own.empty() ? m_tubes.Doubts().contains(found.bridge) : found.bridge == own;
+        });
+        if (own != m_attached.end())
+            ConnectAgain(*own);
     }
+    SwitchOffOthers();
 }
 
-void CThreadDevice::ConnectAgain(const std::filesystem::path& port) {
-    m_instrument.MoveTo(port);
+// Those that were lost earlier.
+void CThreadDevice::SwitchOffOthers() {
+    for (const TAttachedInstrument& found : m_attached)
+        if (found.bridge != m_instrument.Bridge() && m_tubes.Doubts().contains(found.bridge))
+            CUsbDevice(m_ports, found, m_settings, m_tubes).Initialize();
+}
+
+void CThreadDevice::ConnectAgain(const TAttachedInstrument& attached) {
+    m_instrument.MoveTo(attached);
     if (!m_instrument.Initialize())
-        return;
+        return m_instrument.MarkDisconnected();
     // The first steps of a start that has not heard of the loss are undone, so it must not go on.
     const bool isStarting = !m_isInErrorState && m_notifyWindow != m_manager;
     m_isInErrorState = false;

@@ -6,7 +6,6 @@
 #include "device/StopRule.h"
 #include "device/UsbDevice.h"
 
-#include <set>
 #include <thread>
 
 // The instrument as the user-interface thread uses it. Requests return at once; the device's own thread serves them in
@@ -23,8 +22,8 @@
 // - After an exposure whose end is unconfirmed the thread tries again, at least every two seconds, until the instrument
 //   is off. Until then the tube is in doubt, and not started.
 //
-// While nothing is to be done the thread notices a pulled cable, looks on all ports for its instrument and for those in
-// doubt, and connects to its own again. Others that it meets there are left as they are.
+// While nothing is to be done the thread notices a pulled cable, and connects to its instrument again as soon as that
+// is plugged in, at whatever port. It switches off the others that are in doubt, also during a measurement.
 //
 // A failed request puts the device into its error state, in which the remaining steps of a sequence are dropped
 // without an answer. An open lid or another fault of the instrument is reported without that.
@@ -32,12 +31,12 @@ class CThreadDevice {
   public:
     using TWindow = CMessageReceiver::TAddress; // of a CDeviceListener
 
-    CThreadDevice(int index, TWindow manager, CPortOpener& ports, std::filesystem::path portName, CSettings settings,
+    CThreadDevice(int index, TWindow manager, CPortOpener& ports, TAttachedInstrument attached, CSettings settings,
                   CTubeRecord& tubes);
     ~CThreadDevice();
 
-    // On the calling thread, before the first request. Its instrument is that of the former device until it has found
-    // one itself.
+    // On the calling thread, once, before the first request. Its instrument is that of the former device until it has
+    // found one itself.
     bool InitializeNow(const CThreadDevice* former = nullptr);
     // Ends the thread, switches off, closes the shutter and the port.
     void StopDeviceThread();
@@ -165,11 +164,12 @@ class CThreadDevice {
 
     // What follows when the instrument does not confirm that end, or is lost.
     void SwitchOffAgain();
-    std::optional<std::string> OwnInstrument() const;
-    std::set<std::string> MissingInstruments() const;
+    std::string OwnInstrument() const;
+    bool IsAnyMissing() const;
     void Disconnect();
     void LookForInstruments();
-    void ConnectAgain(const std::filesystem::path& port);
+    void SwitchOffOthers();
+    void ConnectAgain(const TAttachedInstrument& attached);
 
     // Answers and errors.
     void Answer(EDeviceMessage message, EDeviceError error, int value = 0);
@@ -192,7 +192,6 @@ class CThreadDevice {
     std::atomic<bool> m_isPolling = false;
     std::atomic<bool> m_isInErrorState = false;
     std::atomic<double> m_progress = 0;
-    CLockedValue<std::optional<std::string>> m_formerInstrument;
     CLockedValue<TStopRule> m_stopRule;
     CLockedValue<TChannelSettings> m_channels;
     CLockedValue<TDeviceSnapshot> m_snapshot;
@@ -202,7 +201,9 @@ class CThreadDevice {
     CLockedValue<TTubeStatistics> m_tubeStats;
 
     // The device thread's own.
-    EDeviceError m_fault = EDeviceError::None; // at the beginning of this turn
+    std::string m_formerInstrument;
+    std::vector<TAttachedInstrument> m_attached; // when it looked last
+    EDeviceError m_fault = EDeviceError::None;   // at the beginning of this turn
     EReadings m_readings = EReadings::Spectrum;
     CInstrumentPort::TTime m_lastReading{}; // of the status alone
     EDeviceTask m_task = EDeviceTask::Main;

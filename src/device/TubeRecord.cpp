@@ -3,111 +3,117 @@
 #include "device/DeviceMessages.h"
 #include "device/TubeGuard.h"
 #include "platform/Files.h"
-#include "platform/SettingsFlush.h"
-#include "profile/HardwareProfile.h"
 
 #include <algorithm>
+#include <sstream>
 #include <system_error>
 
-CTubeRecord::CTubeRecord(const CSettings& settings, CMessageReceiver::TAddress listener)
-    : m_settings(settings.Root(DEVICES_REGISTRY_PATH).Section("Tubes in Doubt")), m_listener(listener) {
-    // Only one program at a time works with a data folder. The tubes of others are not left on, but in use.
-    for (const std::string& serial : m_settings.ValueNames(""))
-        if (m_settings.GetText("", serial) == DataRoot())
-            m_tubes[serial] = ETube::InDoubt;
-}
+using namespace std::chrono_literals;
 
-CTubeRecord::~CTubeRecord() {
-    AwaitWriting();
-}
+constexpr char AFTER_BRIDGE = '\t';
 
-void CTubeRecord::Prepare(const std::string& serial) {
-    const std::lock_guard lock(m_lock);
-    Write(serial);
-}
-
-// The program measures on when its settings cannot be written.
-void CTubeRecord::Write(const std::string& serial) {
-    if (!m_tubes.try_emplace(serial, ETube::Prepared).second)
-        return;
-    AwaitWriting();
-    auto write = [settings = m_settings, serial]() mutable {
-        (void)settings.SetText("", serial, DataRoot().string());
-        FlushSettings();
-    };
+CTubeRecord::CTubeRecord(std::filesystem::path file, CMessageReceiver::TAddress listener)
+    : m_file(std::move(file)), m_listener(listener) {
+    const TResult<std::string> left = ReadWholeFile(m_file);
+    std::istringstream lines(left ? *left : std::string());
+    for (std::string line; std::getline(lines, line);)
+        if (const size_t end = line.find(AFTER_BRIDGE); end != line.npos)
+            m_tubes[line.substr(0, end)] = {line.substr(end + 1), EState::InDoubt};
+    m_written = Content();
     try {
-        m_writer = std::thread(write);
+        m_writer = std::jthread([this](const std::stop_token& end) { KeepWritten(end); });
     } catch (const std::system_error&) {
-        write();
+        // As when the file cannot be written: the program measures on.
     }
 }
 
-void CTubeRecord::AwaitWriting() {
-    if (m_writer.joinable())
-        m_writer.join();
+std::string CTubeRecord::Content() const {
+    std::string content;
+    for (const auto& [bridge, tube] : m_tubes)
+        content += bridge + AFTER_BRIDGE + tube.name + '\n';
+    return content;
 }
 
-void CTubeRecord::SetOn(const std::string& serial, int port) {
+void CTubeRecord::KeepWritten(const std::stop_token& end) {
+    std::unique_lock lock(m_lock);
+    while (m_changed.wait(lock, end, [this] { return m_written != Content(); })) {
+        const std::string content = Content();
+        lock.unlock();
+        (void)ReplaceWholeFile(m_file, content);
+        lock.lock();
+        m_written = content;
+        m_changed.notify_all();
+    }
+}
+
+void CTubeRecord::Prepare(const std::string& bridge, const std::string& name) {
     const std::lock_guard lock(m_lock);
-    Write(serial);
-    AwaitWriting();
-    m_tubes[serial] = std::max(m_tubes[serial], ETube::On);
-    m_guarded = serial;
+    m_tubes.try_emplace(bridge, name, EState::Prepared);
+    m_changed.notify_all();
+}
+
+void CTubeRecord::SetOn(const std::string& bridge, const std::string& name, int port) {
+    constexpr auto PATIENCE = 1s;
+    std::unique_lock lock(m_lock);
+    TTube& tube = m_tubes.try_emplace(bridge, name, EState::Prepared).first->second;
+    tube.state = std::max(tube.state, EState::On);
+    m_guarded = bridge;
     CTubeGuard::Tell(port);
+    m_changed.notify_all();
+    m_changed.wait_for(lock, PATIENCE, [this] { return m_written == Content(); });
 }
 
-void CTubeRecord::SetOff(const std::string& serial) {
+void CTubeRecord::SetOff(const std::string& bridge) {
     const std::lock_guard lock(m_lock);
-    if (const auto tube = m_tubes.find(serial); tube != m_tubes.end())
-        Erase(tube);
-}
-
-void CTubeRecord::SetUnconfirmed(const std::string& serial) {
-    const std::lock_guard lock(m_lock);
-    const auto tube = m_tubes.find(serial);
-    if (tube == m_tubes.end() || tube->second >= ETube::InDoubt)
+    const auto tube = m_tubes.extract(bridge);
+    if (!tube)
         return;
-    if (tube->second == ETube::Prepared)
-        return Erase(tube);
-    tube->second = ETube::InDoubt;
-    TellListener();
+    m_changed.notify_all();
+    if (bridge == m_guarded)
+        CTubeGuard::Tell(CTubeGuard::NO_PORT);
+    if (tube.mapped().state >= EState::InDoubt)
+        TellListener();
 }
 
-void CTubeRecord::Erase(TTubes::iterator tube) {
-    AwaitWriting();
-    (void)m_settings.DeleteValue("", tube->first);
-    if (tube->first == m_guarded)
-        CTubeGuard::Tell(CTubeGuard::NO_PORT);
-    const bool wasInDoubt = tube->second >= ETube::InDoubt;
-    m_tubes.erase(tube);
-    if (wasInDoubt)
+void CTubeRecord::SetUnconfirmed(const std::string& bridge) {
+    const std::lock_guard lock(m_lock);
+    const auto tube = m_tubes.find(bridge);
+    if (tube == m_tubes.end() || tube->second.state >= EState::InDoubt)
+        return;
+    if (tube->second.state == EState::Prepared) {
+        m_tubes.erase(tube);
+        m_changed.notify_all();
+    } else {
+        tube->second.state = EState::InDoubt;
         TellListener();
+    }
 }
 
 void CTubeRecord::TellListener() const {
     CDeviceListener::Notify(m_listener, {EDeviceMessage::TubeDoubtChanged});
 }
 
-bool CTubeRecord::MayBeOn(const std::string& serial) const {
+bool CTubeRecord::MayBeOn(const std::string& bridge) const {
     const std::lock_guard lock(m_lock);
-    return m_tubes.contains(serial);
+    const auto tube = m_tubes.find(bridge);
+    return tube != m_tubes.end() && tube->second.state >= EState::On;
 }
 
-std::set<std::string> CTubeRecord::Doubts() const {
+std::map<std::string, std::string> CTubeRecord::Doubts() const {
     const std::lock_guard lock(m_lock);
-    std::set<std::string> doubts;
-    for (const auto& [serial, tube] : m_tubes)
-        if (tube >= ETube::InDoubt)
-            doubts.insert(serial);
+    std::map<std::string, std::string> doubts;
+    for (const auto& [bridge, tube] : m_tubes)
+        if (tube.state >= EState::InDoubt)
+            doubts[bridge] = tube.name;
     return doubts;
 }
 
 bool CTubeRecord::TakeNews() {
     const std::lock_guard lock(m_lock);
     bool isNews = false;
-    for (auto& [serial, tube] : m_tubes)
-        if (tube == ETube::InDoubt) {
-            tube = ETube::Told;
+    for (auto& [bridge, tube] : m_tubes)
+        if (tube.state == EState::InDoubt) {
+            tube.state = EState::Told;
             isNews = true;
         }
     return isNews;

@@ -21,15 +21,9 @@ int ParseGeneration(std::string_view identification) {
     return begin == text.npos ? 1 : ParseInt(text.substr(begin, text.find(' ', begin) - begin)).value_or(1);
 }
 
-CUsbDevice::CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings, CTubeRecord& tubes)
-    : m_ports(ports), m_settings(std::move(settings)), m_tubes(tubes), m_isConnected(!portName.empty()) {
-    m_portName.Set(std::move(portName));
-}
-
-std::optional<std::string> CUsbDevice::Serial() const {
-    const THardwareProfile profile = GetProfile();
-    return IsProfileLoaded(profile) ? std::optional(profile.serial) : std::nullopt;
-}
+CUsbDevice::CUsbDevice(CPortOpener& ports, TAttachedInstrument attached, CSettings settings, CTubeRecord& tubes)
+    : m_ports(ports), m_settings(std::move(settings)), m_tubes(tubes), m_attached(std::move(attached)),
+      m_isConnected(!m_attached.Get().port.empty()) {}
 
 bool CUsbDevice::IsAttached() const {
     const std::shared_ptr<CDevicePort> port = m_port.Get();
@@ -44,7 +38,7 @@ std::string CUsbDevice::GetDescription() const {
                : problem->code == ERROR_IN_USE         ? LoadText(IDS_DEVICE_IN_USE)
                                                        : SafeFormat(LoadText(IDS_DEVICE_NOT_OPENED), problem->text);
     }
-    std::string digits = m_portName.Get().filename();
+    std::string digits = m_attached.Get().port.filename();
     std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
     return SafeFormat(LoadText(IDS_DEVICE_PORT), ParseInt(digits).value_or(0));
 }
@@ -54,20 +48,19 @@ std::string CUsbDevice::PortProblem() const {
     if (!problem)
         return {};
     const int text = problem->code == ERROR_ACCESS_REFUSED ? IDS_DEVICE_PORT_REFUSED : IDS_DEVICE_PORT_FAILED;
-    return SafeFormat(LoadText(text), m_portName.Get().string(), problem->text);
+    return SafeFormat(LoadText(text), m_attached.Get().port.string(), problem->text);
 }
 
 void CUsbDevice::ClosePort() {
-    if (const std::optional<std::string> serial = Serial())
-        m_tubes.SetUnconfirmed(*serial); // unless it was switched off before
+    m_tubes.SetUnconfirmed(Bridge()); // unless it was switched off before
     m_isInitialized = false;
     m_library.SetHandleToUSB(nullptr);
     m_port.Set(nullptr);
 }
 
-void CUsbDevice::MoveTo(std::filesystem::path portName) {
+void CUsbDevice::MoveTo(TAttachedInstrument attached) {
     ClosePort();
-    m_portName.Set(std::move(portName));
+    m_attached.Set(std::move(attached));
     m_isConnected = true;
 }
 
@@ -119,30 +112,17 @@ bool CUsbDevice::Initialize() {
     m_isInitialized = true;
 
     // A program that has died may have left anything. Only now is it known how this instrument tells what is on.
-    if (IsTubeOn() != false)
+    if (IsTubeOn() != false && !MayTubeBeOn())
         SetTubeOn();
     m_mayShutterBeOpen = traits.hasShutter;
     MakeSafe();
     return true;
 }
 
-std::optional<std::string> CUsbDevice::AskSerial(bool mustStop) {
-    const auto line = m_library.LockLine();
-    TInstrumentTraits traits;
-    std::optional<THardwareProfile> profile;
-    if (OpenDevicePort(traits)) {
-        if (mustStop)
-            m_library.DeviceStop();
-        profile = ReadProfileFromDevice(traits);
-    }
-    ClosePort();
-    return profile ? std::optional(profile->serial) : std::nullopt;
-}
-
 bool CUsbDevice::OpenDevicePort(TInstrumentTraits& traits) {
     if (!IsConnected())
         return false;
-    const TResult<std::shared_ptr<CDevicePort>> port = m_ports.Open(m_portName.Get());
+    const TResult<std::shared_ptr<CDevicePort>> port = m_ports.Open(m_attached.Get().port);
     m_portProblem.Set(port ? std::nullopt : std::optional(port.Error()));
     if (!port)
         return false;

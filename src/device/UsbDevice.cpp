@@ -149,31 +149,14 @@ bool CUsbDevice::StartAcquisition(const std::stop_token& stop) {
     return !stop.stop_requested() && m_library.DeviceStart();
 }
 
-bool CUsbDevice::MayTubeBeOn() const {
-    const std::optional<std::string> serial = Serial();
-    return serial && m_tubes.MayBeOn(*serial);
-}
-
-bool CUsbDevice::IsTubeInDoubt() const {
-    const std::optional<std::string> serial = Serial();
-    return serial && m_tubes.Doubts().contains(*serial);
-}
-
-void CUsbDevice::PrepareExposure() {
-    if (const std::optional<std::string> serial = Serial())
-        m_tubes.Prepare(*serial);
-}
-
 void CUsbDevice::SetTubeOn() {
-    const std::shared_ptr<CDevicePort> port = m_port.Get();
-    if (const std::optional<std::string> serial = Serial(); serial && port)
-        m_tubes.SetOn(*serial, port->File());
+    if (const std::shared_ptr<CDevicePort> port = m_port.Get())
+        m_tubes.SetOn(Bridge(), GetProfile().serial, port->File());
 }
 
 bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
     constexpr auto PAUSE = 100ms;
-    const std::optional<std::string> serial = Serial();
-    if (!serial || !m_port.Get())
+    if (!m_port.Get())
         return false;
     ForcedCapacitorDischarge();
     const CInstrumentPort::TTime start = Now();
@@ -186,11 +169,11 @@ bool CUsbDevice::SwitchOffHighVoltage(milliseconds patience) {
         const bool isLastTry = wasNeverOn || !IsAttached() || Since(start) >= patience;
         // A tube that is just starting may not show yet, so without the instrument's word this counts only in the end.
         if (isOn == false && (isAccepted || isLastTry)) {
-            m_tubes.SetOff(*serial);
+            m_tubes.SetOff(Bridge());
             return true;
         }
         if (isLastTry) {
-            m_tubes.SetUnconfirmed(*serial);
+            m_tubes.SetUnconfirmed(Bridge());
             return isAccepted && wasNeverOn;
         }
         line.unlock();

@@ -44,19 +44,15 @@ class CUsbDevice {
   public:
     static constexpr int MAX_CHANNELS = CSpectrumCounters::CHANNELS;
 
-    // Does not open the port; an empty name means that no instrument was found. The settings are the program's.
-    CUsbDevice(CPortOpener& ports, std::filesystem::path portName, CSettings settings, CTubeRecord& tubes);
+    // Does not open the port; none means that no instrument was found. The settings are the program's.
+    CUsbDevice(CPortOpener& ports, TAttachedInstrument attached, CSettings settings, CTubeRecord& tubes);
 
     // Opens the port, finds its rate, stops the tube and learns what the instrument is. Nothing changes for one that
     // is initialised and answers. After a failure the port is closed.
     bool Initialize();
-    // The serial number of the instrument at the port, which is opened and closed for it. It may be another than the
-    // one that is looked for, so nothing changes there. But `mustStop` ends an exposure at once, without waiting for
-    // the number: whoever measures has the port, so it is nobody's.
-    std::optional<std::string> AskSerial(bool mustStop);
     void ClosePort();
     // The instrument is at this port now, which the next initialisation opens.
-    void MoveTo(std::filesystem::path portName);
+    void MoveTo(TAttachedInstrument attached);
     // The instrument is lost: the port is not opened again. It stays open for further tries to switch the tube off.
     void MarkDisconnected() { m_isConnected = false; }
 
@@ -70,7 +66,7 @@ class CUsbDevice {
     std::string PortProblem() const; // why the port did not open; else empty
     TInstrumentTraits Traits() const { return m_traits.Get(); }
     THardwareProfile GetProfile() const { return m_profile.Get(); } // not loaded before the first Initialize
-    std::optional<std::string> Serial() const;                      // none before that
+    std::string Bridge() const { return m_attached.Get().bridge; }
     bool SupportsSettingsSlots() const;
 
     // Asks twice, a moment apart: how a connection finds out whether the instrument knows a command.
@@ -118,10 +114,10 @@ class CUsbDevice {
     // enough for a tube that may be on, its status or its clock must tell the same.
     bool SwitchOffHighVoltage(std::chrono::milliseconds patience = std::chrono::seconds(2));
     // What the record knows of this instrument.
-    bool MayTubeBeOn() const;
-    bool IsTubeInDoubt() const;
+    bool MayTubeBeOn() const { return m_tubes.MayBeOn(Bridge()); }
+    bool IsTubeInDoubt() const { return m_tubes.Doubts().contains(Bridge()); }
     // Before a start, while there is time.
-    void PrepareExposure();
+    void PrepareExposure() { m_tubes.Prepare(Bridge(), GetProfile().serial); }
     // Switches off and closes the shutter, unless that is known to be so, and takes back what was tried with the
     // collimator drive.
     void MakeSafe();
@@ -205,7 +201,7 @@ class CUsbDevice {
     CTubeRecord& m_tubes;
     CWyvUSBApp m_library;
 
-    CLockedValue<std::filesystem::path> m_portName;
+    CLockedValue<TAttachedInstrument> m_attached;
     CLockedValue<std::shared_ptr<CDevicePort>> m_port;
     CLockedValue<std::optional<TError>> m_portProblem;
     CLockedValue<TInstrumentTraits> m_traits;

@@ -2,7 +2,6 @@
 
 #include "platform/Database.h"
 #include "platform/Files.h"
-#include "platform/SettingsFlush.h"
 #include "platform/Text.h"
 
 #include <QStandardPaths>
@@ -13,9 +12,6 @@
 #include <mutex>
 #include <thread>
 #include <unordered_map>
-
-#include <fcntl.h>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -48,7 +44,7 @@ struct TStoredValue {
 // One file, shared by all settings objects of the program.
 class CSettingsStore {
   public:
-    explicit CSettingsStore(const fs::path& file) : m_file(file) {
+    explicit CSettingsStore(const fs::path& file) {
         const TStatus opened = Open(file);
         if (opened)
             return;
@@ -114,15 +110,6 @@ class CSettingsStore {
         m_transaction.reset();
         m_groupStatus = {};
         return stored;
-    }
-
-    // What was stored last is in this file, and the engine takes no lock on it that closing it would drop.
-    void Flush() const {
-        const int log = open((m_file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
-        if (log < 0)
-            return;
-        fdatasync(log);
-        close(log);
     }
 
   private:
@@ -201,7 +188,6 @@ class CSettingsStore {
             statement.Bind(parameter, value);
     }
 
-    const fs::path m_file;
     std::mutex m_lock;
     CDatabase m_database;
     std::unordered_map<std::string_view, CStatement> m_statements;
@@ -212,40 +198,20 @@ class CSettingsStore {
     fs::path m_damagedFile;
 };
 
-struct TStores {
-    std::mutex lock;
-    std::map<fs::path, std::weak_ptr<CSettingsStore>> byFile;
-    std::vector<std::shared_ptr<CSettingsStore>> inMemory; // would be lost with their last user
-};
-
-static TStores& Stores() {
-    static TStores stores;
-    return stores;
-}
-
 static std::shared_ptr<CSettingsStore> OpenStore(const fs::path& file) {
-    TStores& stores = Stores();
-    const std::lock_guard locked(stores.lock);
-    std::shared_ptr<CSettingsStore> store = stores.byFile[file].lock();
+    static std::mutex lock;
+    static std::map<fs::path, std::weak_ptr<CSettingsStore>> stores;
+    static std::vector<std::shared_ptr<CSettingsStore>> inMemory; // would be lost with their last user
+
+    const std::lock_guard locked(lock);
+    std::shared_ptr<CSettingsStore> store = stores[file].lock();
     if (!store) {
         store = std::make_shared<CSettingsStore>(file);
-        stores.byFile[file] = store;
+        stores[file] = store;
         if (store->OpenError())
-            stores.inMemory.push_back(store);
+            inMemory.push_back(store);
     }
     return store;
-}
-
-void FlushSettings() {
-    std::vector<std::shared_ptr<CSettingsStore>> open;
-    {
-        const std::lock_guard locked(Stores().lock);
-        for (const auto& [file, store] : Stores().byFile)
-            open.push_back(store.lock());
-    }
-    for (const std::shared_ptr<CSettingsStore>& store : open)
-        if (store)
-            store->Flush();
 }
 
 static fs::path UsersFile() {

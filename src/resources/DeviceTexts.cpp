@@ -9,8 +9,8 @@ using enum EDeviceError;
 static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_TUBE_IN_DOUBT, "%s: X-RAYS MAY BE ON"},
     {IDS_DEVICE_LEFT_IN_DOUBT, "X-rays of \"%s\" may still be on; switch off at the instrument.\n"
-                               "When the program last ended, this instrument had not confirmed that its tube is off, "
-                               "and now it is not found. The program goes on looking for it.\n\n"
+                               "The program has not learned whether its tube was switched off after the last use, "
+                               "and now it does not find the instrument. It goes on looking for it.\n\n"
                                "Have you switched it off?"},
     {IDS_DEVICE_ENDS_IN_DOUBT,
      "X-rays may still be on; switch off at the instrument.\n"
@@ -92,6 +92,7 @@ static constexpr TTextResource TEXTS[] = {
     {TextOf(Battery), "The battery is too weak for a measurement. Charge it or connect the power supply."},
     {TextOf(ComputerSleeps), "X-rays were switched off because the computer went to sleep."},
     {TextOf(DriveRefused), "The collimator drive did not accept its position."},
+    {TextOf(TubeWentOff), "The X-rays went off during the measurement, as they do when the lid is open for a moment."},
     {IDS_DEVICE_ERROR_OTHER, "The instrument reports an unknown error."},
 };
 

@@ -41,9 +41,9 @@ TEST(PortSearch, FindsSpectrometersOnChannelAInTheOrderOfTheirPorts) {
         const CTemporaryFolder system;
         Plug(system.Path(), row.bridges);
         std::vector<std::filesystem::path> ports;
-        for (const TFtdiDeviceInfo& device : FindFtdiDevices(DESCRIPTIONS, system.Path())) {
-            ports.push_back(device.port);
-            EXPECT_EQ(device.serialNumber, "S" + device.port.filename().string());
+        for (const TAttachedInstrument& attached : FindFtdiDevices(DESCRIPTIONS, system.Path())) {
+            ports.push_back(attached.port);
+            EXPECT_EQ(attached.bridge, "S" + attached.port.filename().string());
         }
         EXPECT_EQ(ports, row.ports);
     }
@@ -52,6 +52,6 @@ TEST(PortSearch, FindsSpectrometersOnChannelAInTheOrderOfTheirPorts) {
 
 TEST(PortSearch, TheEnvironmentNamesAnotherPort) {
     setenv("WYV_INSTRUMENT_PORT", "/dev/pts/7", 1);
-    EXPECT_EQ(FindSpectrometerPorts(), std::vector<std::filesystem::path>{"/dev/pts/7"});
+    EXPECT_EQ(FindSpectrometers(), (std::vector<TAttachedInstrument>{{"/dev/pts/7", "/dev/pts/7"}}));
     unsetenv("WYV_INSTRUMENT_PORT");
 }

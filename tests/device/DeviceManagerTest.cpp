@@ -27,12 +27,16 @@ class CDeviceManagerTest : public testing::Test {
     }
     void SwitchOn() {
         m_manager.StartDevice();
-        m_manager.GetDevice()->RequestSetChannels({2048, 0, 2047});
-        m_manager.GetDevice()->SetStopRule({EStopKind::Never});
-        m_manager.GetDevice()->RequestStart(0ms);
-        m_manager.GetDevice()->RequestStartPolling();
-        ASSERT_TRUE(m_instrument.RunUntil([this] { return !m_manager.GetDevice()->IsIdle(); }));
+        Measure(*m_manager.GetDevice());
     }
+    void Measure(CThreadDevice& device) {
+        device.RequestSetChannels({2048, 0, 2047});
+        device.SetStopRule({EStopKind::Never});
+        device.RequestStart(0ms);
+        device.RequestStartPolling();
+        ASSERT_TRUE(m_instrument.RunUntil([&] { return !device.IsIdle(); }));
+    }
+    static std::filesystem::path RecordFile() { return DataRoot() / "Tubes in Doubt.txt"; }
 
     CTestServices m_services;
     CTestInstrument m_instrument;
@@ -122,6 +126,7 @@ TEST_F(CDeviceManagerTest, AnotherInstrumentDoesNotEndTheDoubt) {
     m_instrument.Control("unplug");
     m_manager.StartDevice();
     m_instrument.Control("memory empty");
+    m_instrument.SetBridge("OTHER");
     m_instrument.Control("plug");
     const CTestInstrument::TTime begin = m_instrument.Now();
     ASSERT_TRUE(m_instrument.RunUntil([&] { return m_instrument.Now() - begin > 10s; }));
@@ -133,62 +138,63 @@ TEST_F(CDeviceManagerTest, AnotherInstrumentDoesNotEndTheDoubt) {
     EXPECT_EQ(Told(), LAST_WARNING);
 }
 
-TEST_F(CDeviceManagerTest, AnotherInstrumentDoesNotEndTheDoubtAboutOneWithoutANumber) {
+TEST_F(CDeviceManagerTest, InstrumentsWithoutAProfileAreToldApart) {
     m_instrument.Control("memory empty");
     SwitchOn();
-    THardwareProfile other = m_manager.GetProfile();
-    other.serial = "SECOND";
-    ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(other)); // it answers as this one next time
     m_instrument.Control("unplug");
     m_manager.StartDevice();
+    m_instrument.SetBridge("OTHER");
     m_instrument.Control("plug");
     m_manager.StartDevice();
-    EXPECT_EQ(Caption(), "SECOND (USB port 0); Default instrument: X-RAYS MAY BE ON");
+    EXPECT_EQ(Caption(), "Default instrument (USB port 0); Default instrument: X-RAYS MAY BE ON");
     EXPECT_EQ(Told(), WARNING);
 }
 
 // Two instruments are pulled out of one computer while their tubes are on. Only the one that comes back is off then.
-class CDoubtsTest : public CDeviceManagerTest, public testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(ComesBackAtOnce, CDoubtsTest, testing::Bool());
-
-TEST_P(CDoubtsTest, EachInstrumentEndsItsOwn) {
-    m_instrument.Control("plug");
-    SwitchOn();
-    const THardwareProfile first = m_manager.GetDevice()->Instrument().GetProfile();
-    THardwareProfile second = first;
-    second.serial = "SECOND";
-    ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(second)); // it answers as this one next time
-    m_instrument.Control("unplug");
-    ASSERT_TRUE(AwaitMessage());
-    m_instrument.Control("plug");
-
-    SwitchOn();
-    EXPECT_EQ(Caption(), "SECOND (USB port 0); SIM-desktop: X-RAYS MAY BE ON");
-    ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(first));
-    Told();
-    m_instrument.Control("unplug");
-    if (!GetParam()) {
+TEST_F(CDeviceManagerTest, EachInstrumentEndsItsOwnDoubt) {
+    for (const bool isBackAtOnce : {false, true}) {
+        SCOPED_TRACE(isBackAtOnce);
+        m_instrument.SetBridge("FIRST");
+        m_instrument.Control("plug");
+        SwitchOn();
+        const THardwareProfile first = m_manager.GetDevice()->Instrument().GetProfile();
+        THardwareProfile second = first;
+        second.serial = "SECOND";
+        ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(second)); // which it has next time
+        m_instrument.Control("unplug");
         ASSERT_TRUE(AwaitMessage());
-        EXPECT_EQ(Caption(), "SECOND (not connected): X-RAYS MAY BE ON; SIM-desktop: X-RAYS MAY BE ON");
+        m_instrument.SetBridge("SECOND");
+        m_instrument.Control("plug");
+
+        SwitchOn();
+        EXPECT_EQ(Caption(), "SECOND (USB port 0); SIM-desktop: X-RAYS MAY BE ON");
+        ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(first));
+        Told();
+        m_instrument.Control("unplug");
+        if (!isBackAtOnce) {
+            ASSERT_TRUE(AwaitMessage());
+            EXPECT_EQ(Caption(), "SECOND (not connected): X-RAYS MAY BE ON; SIM-desktop: X-RAYS MAY BE ON");
+        }
+        m_instrument.SetBridge("FIRST");
+        m_instrument.Control("plug");
+        EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SECOND (not connected): X-RAYS MAY BE ON"; }));
+        EXPECT_EQ(Told(), WARNING);
+        m_manager.ReleaseDevices();
+        EXPECT_EQ(Told(), LAST_WARNING);
     }
-    m_instrument.Control("plug");
-    EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SECOND (not connected): X-RAYS MAY BE ON"; }));
-    EXPECT_EQ(Told(), WARNING);
-    m_manager.ReleaseDevices();
-    EXPECT_EQ(Told(), LAST_WARNING);
 }
 
 // Two instruments. The one that is not lost comes first.
 struct TTwoInstruments final : CPortOpener {
     TTwoInstruments(CTestInstrument& lost, CTestInstrument& other) : lost(lost), other(other) {}
 
-    std::vector<std::filesystem::path> FindPorts() override {
-        std::vector<std::filesystem::path> ports;
+    std::vector<TAttachedInstrument> FindInstruments() override {
+        std::vector<TAttachedInstrument> attached;
         if (isOtherAttached)
-            ports.emplace_back("ttyUSB1");
-        if (!lost.FindPort().empty())
-            ports.emplace_back("ttyUSB2");
-        return ports;
+            attached.push_back({"ttyUSB1", "OTHER"});
+        if (!lost.FindInstruments().empty())
+            attached.push_back({"ttyUSB2", "LOST"});
+        return attached;
     }
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override {
         return (port == "ttyUSB1" ? other : lost).Open(port);
@@ -200,14 +206,6 @@ struct TTwoInstruments final : CPortOpener {
     bool isOtherAttached = false;
 };
 
-static void ExpectOnlyAsked(const CTestInstrument& other, bool mayBeStopped) {
-    EXPECT_GT(other.CountCommands(CMD_ID), 0);
-    for (const CTestInstrument::TCommandSeen& command : other.Commands())
-        EXPECT_TRUE(command.code == CMD_ID.code || command.code == CMD_MEMORY_BLOCKS.code ||
-                    command.code == CMD_READ_MEMORY.code || (mayBeStopped && command.code == CMD_STOP.code))
-            << int{command.code};
-}
-
 TEST_F(CDeviceManagerTest, TheEndConnectsToNoInstrumentButTheLostOne) {
     CTestInstrument other({"--model", "camera"});
     TTwoInstruments ports(m_instrument, other);
@@ -218,7 +216,7 @@ TEST_F(CDeviceManagerTest, TheEndConnectsToNoInstrumentButTheLostOne) {
     ports.isOtherAttached = true;
     manager.ReleaseDevices();
     EXPECT_EQ(Told(), LAST_WARNING);
-    ExpectOnlyAsked(other, true);
+    EXPECT_EQ(other.Commands().size(), 0);
 }
 
 TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
@@ -232,8 +230,8 @@ TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
         ASSERT_EQ(Caption(), "SIM-desktop (USB port 2)");
         ASSERT_TRUE(!isTubeOn || manager.GetDevice()->Instrument().StartAcquisition());
         // Somebody measures with the other one.
-        CTubeRecord tubes(m_services.Settings());
-        CUsbDevice user(other, other.FindPort(), m_services.Settings(), tubes);
+        CTubeRecord tubes(m_services.Folder() / "other tubes");
+        CUsbDevice user(other, other.FindInstrument(), m_services.Settings(), tubes);
         ASSERT_TRUE(user.Initialize() && user.StartAcquisition());
         user.ClosePort();
         ports.isOtherAttached = true;
@@ -248,12 +246,12 @@ TEST_F(CDeviceManagerTest, TheSearchForALostInstrumentLeavesOthersAsTheyAre) {
         ASSERT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-desktop (USB port 2)"; }));
         EXPECT_FALSE(m_instrument.IsTubeOn());
 
-        ExpectOnlyAsked(other, isTubeOn);
+        EXPECT_EQ(other.Commands().size(), 0);
         Told();
     }
 }
 
-TEST_F(CDeviceManagerTest, TheNextStartLooksForATubeInDoubtFirst) {
+TEST_F(CDeviceManagerTest, TheNextStartSwitchesOffWhatWasLeftOn) {
     CTestInstrument other({"--model", "camera"});
     TTwoInstruments ports(m_instrument, other);
     const auto start = [&](std::string_view caption) {
@@ -277,43 +275,52 @@ TEST_F(CDeviceManagerTest, TheNextStartLooksForATubeInDoubtFirst) {
     manager = start(doubt);
     EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SIM-camera (USB port 1)"; }));
     manager->ReleaseDevices();
+    manager.reset();
     EXPECT_TRUE(Told().empty());
     start("SIM-camera (USB port 1)")->ReleaseDevices();
 
     m_instrument.Control("plug");
     ASSERT_TRUE(m_instrument.IsTubeOn());
-    CTubeRecord(m_services.Settings()).SetOn("SIM-desktop", CTubeGuard::NO_PORT); // then that program was killed
-    start("SIM-desktop (USB port 2)")->ReleaseDevices();
-    EXPECT_FALSE(m_instrument.IsTubeOn());
+    CTubeRecord(RecordFile()).SetOn("LOST", "SIM-desktop", CTubeGuard::NO_PORT); // then that program was killed
     start("SIM-camera (USB port 1)")->ReleaseDevices();
+    EXPECT_FALSE(m_instrument.IsTubeOn());
+    EXPECT_TRUE(Told().empty());
 }
 
 TEST_F(CDeviceManagerTest, TheUserEndsOnlyTheDoubtThatWasAskedFor) {
     m_instrument.Control("unplug");
     for (const char* lost : {"SIM-1", "SIM-2"})
-        CTubeRecord(m_services.Settings()).SetOn(lost, CTubeGuard::NO_PORT); // then the program was killed
+        CTubeRecord(RecordFile()).SetOn(lost, lost, CTubeGuard::NO_PORT); // then the program was killed
     m_services.Questions().answers = {{IDS_DEVICE_LEFT_IN_DOUBT, {EAnswer::No, EAnswer::Yes}}};
     CDeviceManager(m_services, m_instrument, m_wait).StartDevice();
-    EXPECT_EQ(CTubeRecord(m_services.Settings()).Doubts(), std::set<std::string>{"SIM-1"});
+    EXPECT_EQ(CTubeRecord(RecordFile()).Doubts(), (std::map<std::string, std::string>{{"SIM-1", "SIM-1"}}));
 }
 
-TEST_F(CDeviceManagerTest, ALostInstrumentIsSwitchedOffWhileAWindowAsksTheNextOne) {
+TEST_F(CDeviceManagerTest, ALostInstrumentIsSwitchedOffWhileTheNextOneIsUsed) {
     CTestInstrument next({"--model", "camera"});
     TTwoInstruments ports(m_instrument, next);
     CDeviceManager manager(m_services, ports, m_wait);
-    manager.StartDevice();
-    ASSERT_TRUE(manager.GetDevice()->Instrument().StartAcquisition());
-    m_instrument.Control("unplug");
-    ports.isOtherAttached = true;
-    manager.StartDevice();
-    EXPECT_EQ(Caption(), "SIM-camera (USB port 1); SIM-desktop: X-RAYS MAY BE ON");
-    m_instrument.Control("plug");
-    CRecorder window;
-    EXPECT_TRUE(m_instrument.RunUntil([&] {
-        manager.GetDevice()->RequestTubeStats(window.Address());
-        return !m_instrument.IsTubeOn();
-    }));
-    Told();
+    for (const bool isMeasuring : {false, true}) {
+        SCOPED_TRACE(isMeasuring);
+        ports.isOtherAttached = false;
+        manager.StartDevice();
+        ASSERT_TRUE(manager.GetDevice()->Instrument().StartAcquisition());
+        m_instrument.Control("unplug");
+        ports.isOtherAttached = true;
+        manager.StartDevice();
+        EXPECT_EQ(Caption(), "SIM-camera (USB port 1); SIM-desktop: X-RAYS MAY BE ON");
+        if (isMeasuring)
+            Measure(*manager.GetDevice());
+        m_instrument.Control("plug");
+        CRecorder window;
+        EXPECT_TRUE(m_instrument.RunUntil([&] {
+            if (!isMeasuring) // a window may ask so often that the device has no rest
+                manager.GetDevice()->RequestTubeStats(window.Address());
+            return !m_instrument.IsTubeOn();
+        }));
+        EXPECT_EQ(next.IsTubeOn(), isMeasuring);
+        Told();
+    }
 }
 
 TEST_F(CDeviceManagerTest, APulledCableIsToldAndTheNextConnectionSwitchesOff) {

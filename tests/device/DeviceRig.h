@@ -40,8 +40,7 @@ constexpr TStabilizationRequest USUAL_STABILIZATION{
 // A device on a simulated instrument, and the steps of a measurement. They end at the first error and tidy nothing up.
 struct TDeviceRig {
     TDeviceRig(const CSettings& settings, std::initializer_list<const char*> options = {})
-        : instrument(options), tubes(settings),
-          device(7, manager.Address(), instrument, instrument.FindPort(), settings, tubes) {
+        : instrument(options), device(7, manager.Address(), instrument, instrument.FindInstrument(), settings, tubes) {
         device.SetNotifyWindow(window.Address());
         EXPECT_TRUE(device.InitializeNow());
     }
@@ -100,7 +99,8 @@ struct TDeviceRig {
     CTestInstrument instrument;
     CRecorder manager;
     CRecorder window;
-    CTubeRecord tubes;
+    CTemporaryFolder folder;
+    CTubeRecord tubes{folder / "tubes"};
     CThreadDevice device;
     TDeviceNotification last{};
 
@@ -113,5 +113,5 @@ class CDeviceTest : public testing::Test {
     CSettings& Settings() { return m_application.Settings(); }
 
     CTestApplication m_application{WyvRes()};
-    CTubeRecord m_tubes{Settings()};
+    CTubeRecord m_tubes{m_application.Folder() / "tubes"};
 };

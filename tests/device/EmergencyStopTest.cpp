@@ -42,7 +42,7 @@ TEST_F(CEmergencyStop, AProgramThatDiesLeavesTheTubeOff) {
             signal(SIGHUP, SIG_DFL);
             InstallEmergencyStop();
             CSerialPortOpener ports;
-            CUsbDevice device(ports, instrument.Port(), Settings(), m_tubes);
+            CUsbDevice device(ports, {instrument.Port(), "BRIDGE"}, Settings(), m_tubes);
             if (!device.Initialize() || !device.StartAcquisition())
                 return true;
             row.die(device);
@@ -54,7 +54,7 @@ TEST_F(CEmergencyStop, AProgramThatDiesLeavesTheTubeOff) {
 
         ASSERT_TRUE(instrument.Control("plug"));
         CSerialPortOpener ports;
-        EXPECT_TRUE(CUsbDevice(ports, instrument.Port(), Settings(), m_tubes).Initialize());
+        EXPECT_TRUE(CUsbDevice(ports, {instrument.Port(), "BRIDGE"}, Settings(), m_tubes).Initialize());
         EXPECT_FALSE(instrument.IsTubeOn());
     }
 }

@@ -206,7 +206,7 @@ TEST_F(CRequests, TheStartWaitsForTheTubeOrTheHelium) {
         TDeviceRig rig(Settings(), {"--model", "handheld", "--line", "instant"});
         rig.instrument.Control(row.memory);
         rig.device.Instrument().ClosePort();
-        ASSERT_TRUE(rig.device.InitializeNow());
+        ASSERT_TRUE(rig.device.Instrument().Initialize());
         const CTestInstrument::TTime start = rig.instrument.Now();
         ASSERT_TRUE(rig.Step(TaskSet, &CThreadDevice::RequestSetTask, row.task, 300ms));
         ASSERT_TRUE(rig.Step(Started, &CThreadDevice::RequestStart, 4s));

@@ -130,23 +130,30 @@ TEST_F(CSwitchOff, OnlyAStopThatTheInstrumentConfirmsCounts) {
 }
 
 // So the next start of the program knows what was left on, whatever has ended this one.
-TEST_F(CSwitchOff, TheSettingsNameAnInstrumentFromBeforeItsStartUntilItIsOff) {
-    using TSerials = std::set<std::string>;
-    const auto left = [this] { return CTubeRecord(Settings()).Doubts(); };
+TEST_F(CSwitchOff, TheRecordNamesAnInstrumentFromBeforeItsStartUntilItIsOff) {
+    using TNames = std::map<std::string, std::string>;
+    const TNames own{{"BRIDGE", "SIM-desktop"}};
     TDeviceRig rig(Settings());
-    TSerials atStart;
+    const auto left = [&rig] { return CTubeRecord(rig.folder / "tubes").Doubts(); };
+    TNames atStart;
     rig.instrument.AtCommand(CMD_START.code, [&](auto) { atStart = left(); });
     ASSERT_TRUE(rig.Measure());
-    EXPECT_EQ(atStart, TSerials{"SIM-desktop"});
-    EXPECT_EQ(left(), TSerials{"SIM-desktop"});
+    EXPECT_EQ(atStart, own);
+    EXPECT_EQ(left(), own);
     ASSERT_TRUE(rig.Stop());
-    EXPECT_EQ(left(), TSerials{});
+    ASSERT_TRUE(rig.instrument.RunUntil([&] { return left().empty(); }));
+
+    // Somebody else has switched it on.
+    ASSERT_TRUE(rig.Prepare() && rig.device.Instrument().Library().DeviceStart());
+    rig.Settle();
+    EXPECT_TRUE(rig.device.Instrument().MayTubeBeOn());
+    ASSERT_TRUE(rig.Stop());
 
     // Nor is a tube in doubt that was not started after all.
     ASSERT_TRUE(rig.Prepare());
     rig.instrument.Control("unplug");
     rig.device.StopDeviceThread();
-    EXPECT_EQ(left(), TSerials{});
+    EXPECT_TRUE(rig.instrument.RunUntil([&] { return left().empty(); }));
 }
 
 // The windows were frozen for a while, and the cable was out.
@@ -213,6 +220,15 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
         EXPECT_TRUE(rig.device.ReadTimes().liveTime == liveTime || rig.window.Count(NewSpectrum) > spectra);
         EXPECT_GT(SumCounts(rig.device.ReadSpectrum()), 7000);
     }
+}
+
+TEST_F(CSwitchOff, ALidThatIsOpenForAMomentEndsTheMeasurement) {
+    TDeviceRig rig(Settings());
+    ASSERT_TRUE(rig.Measure() && rig.Await(NewSpectrum));
+    rig.instrument.Control("lid open");
+    rig.instrument.Control("lid closed");
+    EXPECT_FALSE(rig.Await(StopRuleReached));
+    EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::TubeWentOff});
 }
 
 TEST_F(CSwitchOff, TimesThatCannotBeReadForAMomentStayAsTheyWere) {

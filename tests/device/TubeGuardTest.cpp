@@ -98,7 +98,8 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
             {
                 const CTubeGuard guard([&] { std::ofstream(folder / "told") << "yes"; });
                 CSerialPortOpener ports;
-                CUsbDevice device(ports, instrument.Port(), Settings(), m_tubes);
+                CTubeRecord tubes(folder / "tubes");
+                CUsbDevice device(ports, {instrument.Port(), "BRIDGE"}, Settings(), tubes);
                 if (device.Initialize() && device.StartAcquisition())
                     pause();
             }

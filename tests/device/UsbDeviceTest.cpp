@@ -51,7 +51,7 @@ TEST_F(CUsbDeviceTest, AnInitialisationThatFailsHalfWayIsNotTakenForOne) {
     for (const char* fault : {"spoil lost all 0F", "spoil lost all any 12", "power off"}) {
         SCOPED_TRACE(fault);
         CTestInstrument instrument;
-        CUsbDevice device(instrument, instrument.FindPort(), Settings(), m_tubes);
+        CUsbDevice device(instrument, instrument.FindInstrument(), Settings(), m_tubes);
         instrument.Control(fault);
         for (int attempt = 0; attempt < 2; ++attempt)
             EXPECT_FALSE(device.Initialize() || instrument.IsPortOpen());
@@ -66,7 +66,7 @@ TEST_F(CUsbDeviceTest, TheNextConnectionEndsWhatADeadProgramHasLeft) {
     CTestInstrument instrument;
     const std::vector<int32_t> drives = instrument.State().drives;
     {
-        CUsbDevice dead(instrument, instrument.FindPort(), Settings(), m_tubes);
+        CUsbDevice dead(instrument, instrument.FindInstrument(), Settings(), m_tubes);
         ASSERT_TRUE(dead.Initialize() && dead.StartAcquisition());
         ASSERT_EQ(dead.SetShutter(true, {}), EDeviceError::None);
         for (const int position : {1450, 1460})
@@ -75,12 +75,12 @@ TEST_F(CUsbDeviceTest, TheNextConnectionEndsWhatADeadProgramHasLeft) {
     ASSERT_EQ(instrument.State().drives[2], 1460);
 
     CTestInstrument other({"--model", "camera"});
-    EXPECT_TRUE(CUsbDevice(other, other.FindPort(), Settings(), m_tubes).Initialize());
+    EXPECT_TRUE(CUsbDevice(other, other.FindInstrument(), Settings(), m_tubes).Initialize());
     EXPECT_EQ(other.State().drives, drives);
 
     instrument.Control("spoil refused 8 BC");
     for (const bool isTakenBack : {false, true}) {
-        EXPECT_TRUE(CUsbDevice(instrument, instrument.FindPort(), Settings(), m_tubes).Initialize());
+        EXPECT_TRUE(CUsbDevice(instrument, instrument.FindInstrument(), Settings(), m_tubes).Initialize());
         const TInstrumentState state = instrument.State();
         EXPECT_FALSE(state.isTubeOn || state.isShutterOpen);
         EXPECT_EQ(state.drives == drives, isTakenBack);

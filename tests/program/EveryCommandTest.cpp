@@ -91,7 +91,7 @@ class CommandsInStates : public testing::Test {
 
     // Starts the program, or takes back what the last command has left behind.
     void Tidy() {
-        if (station.Instrument().FindPort().empty())
+        if (station.Instrument().FindInstrument().port.empty())
             station.Instrument().Control("plug");
         if (!station.IsRunning()) {
             ASSERT_TRUE(station.Start({launchMode}));

@@ -69,6 +69,7 @@ struct CTestInstrument::TShared : std::enable_shared_from_this<TShared> {
     simulator::CSimulator simulator;
     std::vector<TCommandSeen> commands;
     std::vector<TTrigger> triggers;
+    std::string bridge = "BRIDGE";
     std::optional<TError> refusal;
     int openConnection = 0;
     bool isTestBlocked = false;
@@ -237,6 +238,11 @@ bool CTestInstrument::BlockUntil(const std::function<bool()>& condition) {
     return holds;
 }
 
+void CTestInstrument::SetBridge(std::string bridge) {
+    const std::lock_guard lock(m_shared->lock);
+    m_shared->bridge = std::move(bridge);
+}
+
 void CTestInstrument::RefuseOpening(std::optional<TError> error) {
     const std::lock_guard lock(m_shared->lock);
     m_shared->refusal = std::move(error);
@@ -247,11 +253,11 @@ bool CTestInstrument::IsPortOpen() const {
     return m_shared->openConnection != 0;
 }
 
-std::vector<std::filesystem::path> CTestInstrument::FindPorts() {
+std::vector<TAttachedInstrument> CTestInstrument::FindInstruments() {
     const std::lock_guard lock(m_shared->lock);
     if (m_shared->simulator.Connection() == 0)
         return {};
-    return {"simulated/ttyUSB0"};
+    return {{"simulated/ttyUSB0", m_shared->bridge}};
 }
 
 TResult<std::shared_ptr<CDevicePort>> CTestInstrument::Open(const std::filesystem::path&) {

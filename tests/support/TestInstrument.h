@@ -71,11 +71,13 @@ class CTestInstrument final : public CPortOpener {
     // The same while the test's thread handles no event, like a frozen window: other threads do not wait for it.
     [[nodiscard]] bool BlockUntil(const std::function<bool()>& condition);
 
+    // The serial number of its USB bridge. With another one it counts as another instrument.
+    void SetBridge(std::string bridge);
     // Every later Open fails so; none: it works again.
     void RefuseOpening(std::optional<TError> error);
     bool IsPortOpen() const;
 
-    std::vector<std::filesystem::path> FindPorts() override;
+    std::vector<TAttachedInstrument> FindInstruments() override;
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override;
     bool Wait(std::chrono::milliseconds time, const std::stop_token& stop) override;
 

@@ -21,13 +21,13 @@ bool CPortOpener::Wait(std::chrono::milliseconds time, const std::stop_token& st
     return WaitUnlessStopped(time, stop);
 }
 
-std::filesystem::path CPortOpener::FindPort() {
-    const std::vector<std::filesystem::path> ports = FindPorts();
-    return ports.empty() ? std::filesystem::path() : ports.front();
+TAttachedInstrument CPortOpener::FindInstrument() {
+    const std::vector<TAttachedInstrument> instruments = FindInstruments();
+    return instruments.empty() ? TAttachedInstrument() : instruments.front();
 }
 
-std::vector<std::filesystem::path> CSerialPortOpener::FindPorts() {
-    return FindSpectrometerPorts();
+std::vector<TAttachedInstrument> CSerialPortOpener::FindInstruments() {
+    return FindSpectrometers();
 }
 
 TResult<std::shared_ptr<CDevicePort>> CSerialPortOpener::Open(const std::filesystem::path& port) {

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <memory>
 #include <stop_token>
+#include <string>
 #include <vector>
 
 // An open port as its owner sees it: the line of the command library, its rate, and the waits between commands.
@@ -26,14 +27,22 @@ class CDevicePort : public CInstrumentPort {
     virtual int File() const { return -1; }
 };
 
+// An instrument that is plugged in. Its USB bridge has a serial number of its own, by which it is known again at any
+// port, whether or not it answers. Where there is none, the port has to do.
+struct TAttachedInstrument {
+    std::filesystem::path port;
+    std::string bridge;
+    bool operator==(const TAttachedInstrument&) const = default;
+};
+
 // Where the program gets the instrument's port from. Any thread may call.
 class CPortOpener {
   public:
     virtual ~CPortOpener() = default;
 
-    // Where instruments are attached. The program connects to the first.
-    virtual std::vector<std::filesystem::path> FindPorts() = 0;
-    std::filesystem::path FindPort(); // that one; empty when there is none
+    // The program connects to the first.
+    virtual std::vector<TAttachedInstrument> FindInstruments() = 0;
+    TAttachedInstrument FindInstrument(); // that one; empty when there is none
     virtual TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) = 0;
 
     // CDevicePort::Wait for those who have no port.
@@ -43,6 +52,6 @@ class CPortOpener {
 // The serial ports of this computer.
 class CSerialPortOpener final : public CPortOpener {
   public:
-    std::vector<std::filesystem::path> FindPorts() override;
+    std::vector<TAttachedInstrument> FindInstruments() override;
     TResult<std::shared_ptr<CDevicePort>> Open(const std::filesystem::path& port) override;
 };

@@ -20,8 +20,8 @@ static std::filesystem::path InterfaceOf(std::filesystem::path port) {
     return port;
 }
 
-std::vector<TFtdiDeviceInfo> FindFtdiDevices(std::span<const std::string_view> descriptions,
-                                             const std::filesystem::path& system) {
+std::vector<TAttachedInstrument> FindFtdiDevices(std::span<const std::string_view> descriptions,
+                                                 const std::filesystem::path& system) {
     std::error_code error;
     std::vector<std::string> ports;
     for (const auto& entry : std::filesystem::directory_iterator(system / "class/tty", error)) {
@@ -32,25 +32,21 @@ std::vector<TFtdiDeviceInfo> FindFtdiDevices(std::span<const std::string_view> d
     std::sort(ports.begin(), ports.end(),
               [](const auto& a, const auto& b) { return std::pair(a.size(), a) < std::pair(b.size(), b); });
 
-    std::vector<TFtdiDeviceInfo> devices;
+    std::vector<TAttachedInstrument> devices;
     for (const std::string& port : ports) {
         const std::filesystem::path interface =
             InterfaceOf(std::filesystem::canonical(system / "class/tty" / port / "device", error));
         const std::filesystem::path device = interface.parent_path();
-        const std::string description = ReadAttribute(device, "product");
-        if (ReadAttribute(interface, "bInterfaceNumber") == "00" &&
-            std::find(descriptions.begin(), descriptions.end(), description) != descriptions.end())
-            devices.push_back({"/dev/" + port, description, ReadAttribute(device, "serial")});
+        if (ReadAttribute(interface, "bInterfaceNumber") != "00" ||
+            std::ranges::find(descriptions, ReadAttribute(device, "product")) == descriptions.end())
+            continue;
+        const std::string serial = ReadAttribute(device, "serial");
+        devices.push_back({"/dev/" + port, serial.empty() ? port : serial});
     }
     return devices;
 }
 
-std::vector<std::filesystem::path> FindSpectrometerPorts() {
+std::vector<TAttachedInstrument> FindSpectrometers() {
     const char* named = std::getenv("WYV_INSTRUMENT_PORT");
-    if (named && *named)
-        return {named};
-    std::vector<std::filesystem::path> ports;
-    for (const TFtdiDeviceInfo& device : FindFtdiDevices(SPECTROMETERS, "/sys"))
-        ports.push_back(device.port);
-    return ports;
+    return named && *named ? std::vector{TAttachedInstrument{named, named}} : FindFtdiDevices(SPECTROMETERS, "/sys");
 }
