@@ -9,9 +9,9 @@
 
 // Each fit on a better scale shows better where the lines are.
 static constexpr int MOST_ADJUSTMENTS = 5;
-// From the second adjustment on, smaller changes are noise: of a shift in channels, and of a width.
-static constexpr double SETTLED_SHIFT = 0.1;
-static constexpr double SETTLED_WIDTH = 0.01;
+// A scale that changes by less needs no further fit: of a shift in channels, and of a width.
+static constexpr double SETTLED_SHIFT = 0.05;
+static constexpr double SETTLED_WIDTH = 0.003;
 // Where lines lie further off, the fit fills the gaps with neighbours of a heavy metal, which widen its peaks. With
 // widths corrected by these, the neighbours would stay.
 static constexpr double MOST_SHIFT_FOR_WIDTHS = 0.5;
@@ -153,19 +153,36 @@ static double DriftBetween(std::span<const TSpectrumCalibration> from, std::span
     return largest;
 }
 
+// Where the lines lie that tell a scale. A single line may stay off for good, since noise has moved it.
+static bool AreSettled(std::span<const TSpectrumCalibration> from, std::span<const TSpectrumCalibration> to) {
+    for (size_t i = 0; i < from.size(); ++i) {
+        for (const double energy : {2.0, 10.0}) {
+            const double shift =
+                CalibChannelFromEnergy(energy, to[i].energy) - CalibChannelFromEnergy(energy, from[i].energy);
+            const double width = WidthFromEnergy(energy, to[i].width) / WidthFromEnergy(energy, from[i].width);
+            if (std::abs(shift) > SETTLED_SHIFT || std::abs(width - 1) > SETTLED_WIDTH)
+                return false;
+        }
+    }
+    return true;
+}
+
 // Adjusts the scales and fits again, until the lines lie where the fit has them.
 static EFpaError FollowLines(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
                              TRecalibrationOptions recalibration, std::span<const TSpectrumCalibration> original,
                              TReading& reading) {
     recalibration.Limits.maxShiftForWidths = MOST_SHIFT_FOR_WIDTHS;
     ERecalibrationClass worst = ERecalibrationClass::Unknown;
+    reading.scales = ScalesOf(job);
     for (int round = 0; round < MOST_ADJUSTMENTS && AdjustScales(job, reading.results, recalibration, worst); ++round) {
+        if (AreSettled(reading.scales, ScalesOf(job))) {
+            SetScales(job, reading.scales);
+            break;
+        }
         if (const EFpaError error = RunFpa(job, options, settings, reading.results); error != EFpaError::None)
             return error;
-        recalibration.Limits.normalShift = SETTLED_SHIFT;
-        recalibration.Limits.normalWidthDeviation = SETTLED_WIDTH;
+        reading.scales = ScalesOf(job);
     }
-    reading.scales = ScalesOf(job);
     reading.drift = DriftBetween(original, reading.scales);
     reading.unexplained = UnexplainedShare(job, reading.results);
     return EFpaError::None;
@@ -204,26 +221,27 @@ static ERecalibrationClass FindScales(const TFpaInput& job, const TFpaRunOptions
 
 EFpaError RunFpaWithRecalibration(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
                                   TFpaResults& results, TRecalibrationOptions* recalibration) {
-    if (recalibration && recalibration->MustExplain && options.Mode != EFpaRunMode::Concentrations) {
-        // Only a fit that knows the contents has the lines as high as they are in the sample.
-        TFpaRunOptions withContents = options;
-        withContents.Mode = EFpaRunMode::Concentrations;
-        TFpaResults explanation;
-        const EFpaError error = RunFpaWithRecalibration(job, withContents, settings, explanation, recalibration);
-        return error == EFpaError::None ? RunFpa(job, options, settings, results) : error;
-    }
-
-    const EFpaError error = RunFpa(job, options, settings, results);
-    if (error != EFpaError::None || !recalibration)
-        return error;
-    recalibration->Status = ERecalibrationClass::Unknown;
-    if (recalibration->MustExplain && recalibration->Enabled) {
-        recalibration->Status = FindScales(job, options, settings, *recalibration, results);
-    } else if (recalibration->MustExplain) {
-        if (UnexplainedShare(job, results) > MOST_UNEXPLAINED_UNADJUSTED)
-            recalibration->Status = ERecalibrationClass::NoFit;
-    } else if (recalibration->Enabled && AdjustScales(job, results, *recalibration, recalibration->Status)) {
+    if (recalibration)
+        recalibration->Status = ERecalibrationClass::Unknown;
+    if (!recalibration || !(recalibration->Enabled || recalibration->MustExplain))
         return RunFpa(job, options, settings, results);
-    }
+
+    // Only a fit that knows the contents has the lines as high as they are in the sample.
+    TFpaRunOptions withContents = options;
+    withContents.Mode = EFpaRunMode::Concentrations;
+    TFpaResults explanation;
+    if (const EFpaError error = RunFpa(job, withContents, settings, explanation); error != EFpaError::None)
+        return error;
+    if (recalibration->Enabled)
+        recalibration->Status = FindScales(job, withContents, settings, *recalibration, explanation);
+    else if (UnexplainedShare(job, explanation) > MOST_UNEXPLAINED_UNADJUSTED)
+        recalibration->Status = ERecalibrationClass::NoFit;
+
+    // Where the sample may hold more than the job looks for, what is known of it corrects the scales once.
+    const bool isCorrected = recalibration->Status == ERecalibrationClass::NoFit && !recalibration->MustExplain &&
+                             AdjustScales(job, explanation, *recalibration, recalibration->Status);
+    if (isCorrected || options.Mode != EFpaRunMode::Concentrations)
+        return RunFpa(job, options, settings, results);
+    results = std::move(explanation);
     return EFpaError::None;
 }

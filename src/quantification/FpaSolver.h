@@ -21,8 +21,7 @@ struct TRecalibrationOptions {
     ERecalibrationClass Status = ERecalibrationClass::Unknown; // the worst of all spectra; set by the run
 };
 
-// As RunFpa; then the fitted lines correct the energy scales of the job's spectra, and a run with corrected scales
-// follows. When the fit must explain the spectra, that goes on until it does; if it never does, the status is NoFit,
-// and scales and results are those of the first run. Needs KeepFitRecords.
+// As RunFpa, on energy scales that follow the lines until the job's elements explain the spectra. If they never do, the
+// lines correct the scales once; but where they must, the status is NoFit, and the scales stay. Needs KeepFitRecords.
 EFpaError RunFpaWithRecalibration(const TFpaInput& job, const TFpaRunOptions& options, const TFpaSettings& settings,
                                   TFpaResults& results, TRecalibrationOptions* recalibration);

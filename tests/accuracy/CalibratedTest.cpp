@@ -26,16 +26,19 @@ struct TOutcomes {
     int wrong = 0;
 };
 
-// A product that is calibrated to the standards of a family, as its user makes it.
+// A product that is calibrated to the standards of a family, as its user makes it. Their scales may be so many channels
+// off, in turn up and down.
 class CCalibratedProduct {
   public:
-    CCalibratedProduct(const TFamilyOfStandards& family, bool onFpaResults) {
+    CCalibratedProduct(const TFamilyOfStandards& family, bool onFpaResults, double drift = 0) {
         m_editor.NewProduct();
         m_editor.ChooseElements([&](const TElementList&) { return TElementSelection{"", family.elements, true}; });
         m_editor.Product()->CurrentMethod()->BaseModelOnFpaResults = onFpaResults;
         for (const char* standard : family.standards) {
             const std::filesystem::path file = m_app.Folder() / SafeFormat("%s.wyv", standard);
-            EXPECT_TRUE(SaveSpectrumFile(file, SimulateMinute(UsualTubeSetting(), standard)));
+            const TMeasurement measured = Drifted({SimulateMinute(UsualTubeSetting(), standard)}, drift);
+            drift = -drift;
+            EXPECT_TRUE(SaveSpectrumFile(file, measured.front()));
             m_editor.AddSamples({{file}});
             m_editor.SelectSample(standard);
             m_editor.Paste(Certificate(standard, family.elements));
@@ -139,6 +142,17 @@ TEST(CalibratedProduct, GivesRightResultsOrTellsThatTheyMayBeWrong) {
     EXPECT_GE(own.right, 124);
     EXPECT_EQ(own.wrong, 0);
     EXPECT_LE(foreign.wrong, 2); // tin in copper, whose lines are weak
+}
+
+// Standards are measured over months, and each like a sample.
+TEST(CalibratedProduct, StandsADriftBetweenItsStandards) {
+    TOutcomes outcomes;
+    for (const TFamilyOfStandards& family : FAMILIES_OF_STANDARDS) {
+        CCalibratedProduct product(family, false, 5);
+        for (const char* sample : family.samples)
+            Count(product.Analyse({SimulateMinute(UsualTubeSetting(), sample)}), sample, family.name, outcomes);
+    }
+    EXPECT_EQ(outcomes.right, 9);
 }
 
 // The rest of its own samples may be anything, but none consists of elements without a line.

@@ -185,10 +185,8 @@ TEST_F(HandheldExport, ComesBackWithTheSameConcentrations) {
     ASSERT_EQ(ErrorOf(ImportHandheldMode({"RegreExportAlloy_Test__2", {"Default"}}, products)), "");
     ASSERT_EQ(app.ActiveProduct().GetName(), "Alloy Test #2_2");
     const TResultConcentrations after = analyse();
-    // A mode brings no standard samples, which tell that the elements must explain the spectrum: the scale differs a
-    // bit.
     for (const int32_t element : STEEL_ELEMENTS)
-        EXPECT_NEAR(after.GetConcentration(element), before.GetConcentration(element), 0.4) << element;
+        EXPECT_NEAR(after.GetConcentration(element), before.GetConcentration(element), 0.01) << element;
 }
 
 TEST_F(HandheldExport, KeepsBothPassesTheirLinksAndBackgrounds) {

@@ -222,8 +222,7 @@ TEST(FpaSolver, FollowsALargeDriftUntilTheFitExplainsTheSpectrum) {
     TSpectrum spectrum = Measure(STEEL);
     const TSpectrumCalibration right = spectrum.calibration;
     TFpaInput job = JobFor(spectrum, ElementsOf(STEEL));
-    TRecalibrationOptions recalibration{
-        .Enabled = true, .MustExplain = true, .Limits = RecalibrationLimitsWithWidths()};
+    TRecalibrationOptions recalibration{.Enabled = true, .Limits = RecalibrationLimitsWithWidths()};
     for (const auto& [gain, zero] : {std::pair(1.02, 0.0), std::pair(0.98, 0.0), std::pair(1.0, 0.12)}) {
         SCOPED_TRACE(gain);
         spectrum.calibration = right;
