@@ -91,8 +91,11 @@ void CWyvDoc::LinkTwins(CWyvDoc& other) {
 }
 
 void CWyvDoc::UnlinkTwin() {
-    if (m_twin)
-        m_twin->m_twin = nullptr;
+    if (!m_twin)
+        return;
+    // What they say of the sample is that of a measured one in both, and not for the next.
+    m_hasHeldCounts = m_twin->m_hasHeldCounts = m_hasHeldCounts || m_twin->m_hasHeldCounts;
+    m_twin->m_twin = nullptr;
     m_twin = nullptr;
 }
 

@@ -220,7 +220,7 @@ TStatus CWyvDoc::KeepCopyIn(const std::filesystem::path& folder, EFlush flush) {
     const std::filesystem::path name = NameCopy(m_services.settings, folder, main, CopyOfPair());
     TStatus status;
     for (CWyvDoc* each : WithTwin()) {
-        if (!each->m_hasSpectrum || !each->m_hasHeldCounts || !each->IsModified())
+        if (!each->IsModified() || GetMaxCount(each->m_spectrum) == 0)
             continue;
         const std::filesystem::path copy = name.string() + SpectrumExtension(each->IsLight());
         const TStatus written = WriteCopy(m_services.settings, copy, *each, flush);

@@ -205,6 +205,12 @@ TEST_F(IncomingSpectrum, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPass
     main.ResetForAcquisition();
     EXPECT_TRUE(main.GetProperties().sampleName.empty() && light.GetProperties().sampleName.empty());
     EXPECT_EQ(main.Comparison().Entries().size(), 1u);
+
+    SetProperty(main, &TDocumentProperties::sampleName, "Ring 6");
+    light.Incoming().SetCounts(PeakSpectrum(5, 5).Counts(), 5, 5);
+    product.SetEnum(ESetting::TaskType, TASK_MAIN);
+    main.ResetForAcquisition(); // without the other one
+    EXPECT_EQ(main.GetProperties().sampleName, "");
 }
 
 TEST_F(IncomingSpectrum, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
