@@ -178,6 +178,7 @@ TEST_F(CDeviceManagerTest, EachInstrumentEndsItsOwnDoubt) {
         m_instrument.SetBridge("FIRST");
         m_instrument.Control("plug");
         EXPECT_TRUE(m_instrument.RunUntil([&] { return Caption() == "SECOND (not connected): X-RAYS MAY BE ON"; }));
+        EXPECT_TRUE(AwaitMessage());
         EXPECT_EQ(Told(), WARNING);
         m_manager.ReleaseDevices();
         EXPECT_EQ(Told(), LAST_WARNING);
