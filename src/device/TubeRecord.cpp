@@ -57,8 +57,12 @@ void CTubeRecord::SetOn(const std::string& bridge, const std::string& name, int 
     std::unique_lock lock(m_lock);
     TTube& tube = m_tubes.try_emplace(bridge, name, EState::Prepared).first->second;
     tube.state = std::max(tube.state, EState::On);
-    m_guarded = bridge;
-    CTubeGuard::Tell(port);
+    // A lost instrument that is back does not take the guard from the one that measures.
+    const auto guarded = m_tubes.find(m_guarded);
+    if (tube.state == EState::On || guarded == m_tubes.end() || guarded->second.state != EState::On) {
+        m_guarded = bridge;
+        CTubeGuard::Tell(port);
+    }
     m_changed.notify_all();
     m_changed.wait_for(lock, PATIENCE, [this] { return m_written == Content(); });
 }

@@ -112,7 +112,7 @@ bool CUsbDevice::Initialize() {
     m_isInitialized = true;
 
     // A program that has died may have left anything. Only now is it known how this instrument tells what is on.
-    if (IsTubeOn() != false && !MayTubeBeOn())
+    if (IsTubeOn() != false)
         SetTubeOn();
     m_mayShutterBeOpen = traits.hasShutter;
     MakeSafe();

@@ -9,8 +9,8 @@ using enum EDeviceError;
 static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_TUBE_IN_DOUBT, "%s: X-RAYS MAY BE ON"},
     {IDS_DEVICE_LEFT_IN_DOUBT, "X-rays of \"%s\" may still be on; switch off at the instrument.\n"
-                               "The program has not learned whether its tube was switched off after the last use, "
-                               "and now it does not find the instrument. It goes on looking for it.\n\n"
+                               "The program does not know whether its tube was switched off after the last use, and "
+                               "does not find the instrument now. It goes on looking.\n\n"
                                "Have you switched it off?"},
     {IDS_DEVICE_ENDS_IN_DOUBT,
      "X-rays may still be on; switch off at the instrument.\n"

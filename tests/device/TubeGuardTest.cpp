@@ -98,10 +98,14 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
             {
                 const CTubeGuard guard([&] { std::ofstream(folder / "told") << "yes"; });
                 CSerialPortOpener ports;
+                std::ofstream(folder / "tubes") << "LOST\tSIM-lost\n";
                 CTubeRecord tubes(folder / "tubes");
                 CUsbDevice device(ports, {instrument.Port(), "BRIDGE"}, Settings(), tubes);
-                if (device.Initialize() && device.StartAcquisition())
+                if (device.Initialize() && device.StartAcquisition()) {
+                    tubes.SetOn("LOST", "SIM-lost", CTubeGuard::NO_PORT); // it is back, and soon off
+                    tubes.SetOff("LOST");
                     pause();
+                }
             }
             _exit(EXIT_SUCCESS);
         }
