@@ -95,6 +95,8 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         } else if (CProduct* defaultProduct = registry.FindProduct(DEFAULT_PRODUCT);
                    defaultProduct && product.IsDefaultProduct()) {
             defaultProduct->CopySettingsFrom(product);
+            if (const TResult<std::string> content = WriteProduct(*defaultProduct, m_paths.folder))
+                m_known[path] = HashOfBytes(*content); // its method is not that of the file
         } else {
             registry.Add(std::move(product));
         }

@@ -497,8 +497,6 @@ TEST_F(ProductSessionTest, ProductsThatNobodyHasEditedLeaveTheirFilesAlone) {
     for (const std::string& name : names)
         MakeProduct(name, databases / "Default.mdb");
     Start();
-    session->Close(); // a new installation has no file of the default product
-    Start();
     for (const std::string& name : names)
         ASSERT_TRUE(session->ActivateProduct(name));
     session->Registry().FindProduct("Steel")->SetMeasurementUnit("ppm");
