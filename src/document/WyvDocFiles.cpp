@@ -152,8 +152,10 @@ bool CWyvDoc::ReplaceFile(const std::filesystem::path& target, const std::string
         return false;
     }
     for (CWyvDoc* other : m_spectra.All())
-        if (other != owner && other->OwnsFile(target))
+        if (other != owner && other->OwnsFile(target)) {
             other->LoseFile();
+            (void)other->KeepCopy();
+        }
     return true;
 }
 

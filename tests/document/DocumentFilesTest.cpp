@@ -123,6 +123,7 @@ TEST_F(DocumentFiles, DocumentWhoseFileWasReplacedHasNoFileAnyMore) {
 
     EXPECT_EQ(spectra.Open(path), &latest);
     EXPECT_TRUE(former.IsModified());
+    EXPECT_EQ(ListFiles(CopiesFolder(app.Settings())).size(), 1u) << "all that is left of it if the program dies";
     EXPECT_FALSE(former.Save()); // it asks where, and the user cancels
     EXPECT_EQ(Content(path), saved);
 }
