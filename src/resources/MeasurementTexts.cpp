@@ -16,7 +16,7 @@ static constexpr TTextResource TEXTS[] = {
                                       "measured.\nConnect the first one again, or start a new measurement."},
     {IDS_OTHER_INSTRUMENT_CONNECTED, "The instrument %s is connected now, and %s is not. Nothing was measured.\nStart "
                                      "again to measure with this one."},
-    {IDS_ADD_COUNTS_QUESTION, "Another sample was to be measured, and could not be.\nAdd to the counts of \"%s\"?"},
+    {IDS_ADD_COUNTS_QUESTION, "Another sample may be in place by now.\nAdd to the counts of \"%s\"?"},
     {IDS_REPORT_LAST_RUN_QUESTION, "No spectrum with a result is active. Show the report of the last run?"},
     {IDS_RESULTS_OF_STOPPED_RUN, "The last run was stopped, and its results have not been shown yet.\n\nTheir report "
                                  "comes first. When you close it, the program goes on with your command."},
