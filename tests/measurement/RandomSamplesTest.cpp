@@ -74,9 +74,9 @@ class CRandomAnalyst : public CTestAcquisition, private CMeasurementDialogs {
             const TAction& action = Choose();
             Note(SafeFormat("%d: %s", step, action.name));
             (this->*action.take)();
-            // As between two commands of a user.
-            QCoreApplication::processEvents();
-            QCoreApplication::sendPostedEvents();
+            // As between two commands of a user. What follows an event may post another one.
+            for (int turn = 0; turn < 3; ++turn)
+                QCoreApplication::processEvents();
             SaveAgain();
             for (const auto& question : Questions().asked)
                 Note("asked: " + question.shown);
@@ -240,13 +240,19 @@ class CRandomAnalyst : public CTestAcquisition, private CMeasurementDialogs {
             if (file.empty() || !document->IsModified() ||
                 std::ranges::any_of(document->WithTwin(), &CWyvDoc::IsAcquiring))
                 continue;
-            // Where a former twin has the other name, both move elsewhere.
-            Questions().answers[IDS_REPLACE_OTHER_FILE_QUESTION] = {EAnswer::No};
-            if (document->Save())
-                continue;
-            fs::remove(file);
-            spectra.savePaths = {NewFile()};
-            EXPECT_TRUE(document->DoSave({}));
+            // The file of a former twin may have the name of the new one. The user gives it up.
+            const fs::path other = WithExtension(file, SpectrumExtension(!document->IsLight()));
+            std::vector<decltype(TSpectrum::counts)> former;
+            for (const fs::path& path : {file, other})
+                if (const auto stored = LoadSpectrumFile(path))
+                    former.push_back(stored->spectrum.counts);
+            Questions().answers[IDS_REPLACE_OTHER_FILE_QUESTION] = {EAnswer::Yes};
+            EXPECT_TRUE(document->Save());
+            if (std::ranges::count(Questions().asked, int{IDS_REPLACE_OTHER_FILE_QUESTION},
+                                   &CScriptedQuestions::TSeen::text) > 0)
+                std::erase_if(m_measured, [&](const auto& measured) {
+                    return !spectra.Find(measured.first) && std::ranges::count(former, measured.second) > 0;
+                });
         }
     }
     void Name() {
