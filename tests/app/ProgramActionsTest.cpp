@@ -135,6 +135,8 @@ TEST_F(ProgramActionsTest, CopiesThatAreKeptOutlastAPowerCut) {
 TEST_F(ProgramActionsTest, OnlyARecomputedDatabaseCostsTheProductItsFit) {
     CProductMethod& method = *test.ActiveProduct().CurrentMethod();
     method.SetFit({});
+    CProductSession& products = test.Services().products;
+    ASSERT_TRUE(products.Folder().SaveProduct(test.ActiveProduct(), products.Registry()));
     const QSignalSpy changes(&test.Services().changes, &CChanges::Calibration);
     using enum EAnswer;
     test.Questions().answers = {{IDS_ASK_RECOMPUTE_DATABASE, {Cancel}}};
