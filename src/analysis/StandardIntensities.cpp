@@ -6,7 +6,6 @@
 #include "platform/Files.h"
 #include "platform/Resources.h"
 #include "products/MethodDatabases.h"
-#include "profile/ProfileAccess.h"
 #include "results/UnitTable.h"
 
 #include <algorithm>
@@ -87,18 +86,15 @@ double GetEceUnitFactor(const TEceRegression& regression) {
     return GetUnitTable().GetConversionFactorOrOne("1", regression.Unit);
 }
 
-// A standard sample does not store slot, task, filter and collimator. They are taken from the product.
 static TResult<TSpectrum> ReadStandardSampleSpectrum(const CSampleSpectrum& measured, ECondition condition,
                                                      const CProductSettings& settings) {
     const TResult<TSampleSpectrum> read = measured.Read();
     if (!read)
         return read.Error();
-    const int filter = settings.GetInt(ESetting::Filter, condition);
     TSpectrum spectrum = read->spectrum;
-    spectrum.dppSlot = IsNoFilterPosition(settings.GetProfile(), filter) ? DPP_SLOT_UNFILTERED : DPP_SLOT_FILTERED;
     spectrum.task = condition == ECondition::Main ? SPECTRUM_TASK_MAIN : SPECTRUM_TASK_LIGHT;
-    spectrum.filter = static_cast<uint8_t>(filter + 1);
-    spectrum.collimator = static_cast<uint8_t>(settings.GetInt(ESetting::Collimator, condition) + 1);
+    if (spectrum.filter == 0) // older products do not know it
+        spectrum.filter = static_cast<uint8_t>(settings.GetInt(ESetting::Filter, condition) + 1);
     return spectrum;
 }
 

@@ -51,11 +51,11 @@ std::vector<EMeasuringCondition> Differences(const TMeasuringConditions& measure
     check(EMeasuringCondition::Voltage, &T::voltage,
           [](double a, double b) { return std::abs(a - b) <= SAME_VOLTAGE; });
     check(EMeasuringCondition::Filter, &T::filter, std::equal_to());
-    check(EMeasuringCondition::Collimator, &T::collimator, std::equal_to());
-    // At a stabilised rate the intensities follow it, and each sample has a current of its own.
-    if (SuitsNone(measured, ground, &T::current, WithinShare(SAME_CURRENT)) &&
-        ((!isRateStabilised && HaveOneCurrent(ground)) ||
-         SuitsNone(measured, ground, &T::countRate, WithinShare(SAME_RATE))))
-        differences.push_back(EMeasuringCondition::Current);
+    // At a stabilised rate the intensities follow it, with whatever spot, and each sample has a current of its own.
+    const bool isOtherRate = SuitsNone(measured, ground, &T::countRate, WithinShare(SAME_RATE));
+    if (!isRateStabilised || isOtherRate)
+        check(EMeasuringCondition::Collimator, &T::collimator, std::equal_to());
+    if ((!isRateStabilised && HaveOneCurrent(ground)) || isOtherRate)
+        check(EMeasuringCondition::Current, &T::current, WithinShare(SAME_CURRENT));
     return differences;
 }

@@ -22,6 +22,6 @@ TMeasuringConditions ConditionsOf(const TSpectrum& spectrum, std::string instrum
 enum class EMeasuringCondition { Instrument, Voltage, Filter, Collimator, Current };
 
 // What a measurement has in common with none of those that its result rests on. What is not known is no difference.
-// Where the count rate is stabilised, another current is one only together with another rate.
+// Where the count rate is stabilised, another collimator or current is one only together with another rate.
 std::vector<EMeasuringCondition> Differences(const TMeasuringConditions& measured,
                                              std::span<const TMeasuringConditions> ground, bool isRateStabilised);

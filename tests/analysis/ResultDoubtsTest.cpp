@@ -68,7 +68,11 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
          standards + "tube current."},
         {"a rate that is not stabilised, as that of the standards was", Lines, STEEL,
          [](TProduct&, TDocument& document) { DimTube(document); }, standards + "tube current."},
-        {"another spot", Lines, BRASS, [](TProduct&, TDocument& document) { document.spectrum.collimator = 2; },
+        {"another spot", Lines, BRASS,
+         [](TProduct& working, TDocument& document) {
+             Stabilise(working, false);
+             document.spectrum.collimator = 2;
+         },
          standards + "collimator."},
         {"another instrument", Lines, STEEL, [](TProduct&, TDocument& document) { document.instrument = "SIM-2"; },
          standards + "instrument."},
@@ -90,8 +94,12 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
         // Nothing is said of these.
         {"as usual", XRayData, "", [](TProduct&, TDocument&) {}, ""},
         {"as usual, calibrated", Lines, STEEL, [](TProduct&, TDocument&) {}, ""},
-        {"a small piece at a stabilised rate", Lines, STEEL,
-         [](TProduct&, TDocument& document) { document.spectrum.current *= 2; }, ""},
+        {"a small piece and a small spot at a stabilised rate", Lines, STEEL,
+         [](TProduct&, TDocument& document) {
+             document.spectrum.current *= 2;
+             document.spectrum.collimator = 2;
+         },
+         ""},
         {"a piece for whose rate the tube is too weak, as for that of the standards", Lines, STEEL,
          [](TProduct&, TDocument& document) { document.spectrum.liveTime *= 2; }, ""},
         {"current and spot where contents are shares", FpaResults, BRASS,

@@ -107,9 +107,7 @@ class CalibrationGround : public testing::Test {
 
     // Whether another product in its place, solved anew or as it is, gives the same.
     void ExpectSame(const char* name, const CProduct& other, bool solves) {
-        // A part of the content. The standard samples take their filter from the product, which matters little for
-        // steel.
-        static constexpr double SAME = 1e-3;
+        static constexpr double SAME = 1e-6; // of the content
         CProduct& product = Get(name);
         const std::optional<TContents> contents = Analyse(name);
         const CProduct present = std::exchange(product, other);
