@@ -151,8 +151,16 @@ bool CDocuments::CloseAll(bool ask) {
     // Others may open or close while a question is open or a document closes.
     std::set<std::shared_ptr<CDocument>> agreed;
     while (!m_documents.empty()) {
+        using TEntry = std::shared_ptr<CDocument>;
+        const auto isToAsk = [&](const TEntry& document) { return ask && !agreed.contains(document); };
+        // Where the question about one of two documents serves both, but not that about the other, it comes first.
+        const auto isServedLater = [&](const TEntry& document) {
+            return std::ranges::any_of(m_documents, [&](const TEntry& other) {
+                return isToAsk(other) && document->IsSavedWith(*other) && !other->IsSavedWith(*document);
+            });
+        };
         const auto next = std::ranges::find_if(
-            m_documents, [&](const std::shared_ptr<CDocument>& document) { return ask && !agreed.contains(document); });
+            m_documents, [&](const TEntry& document) { return isToAsk(document) && !isServedLater(document); });
         if (next == m_documents.end())
             Remove(*m_documents.front());
         else if (const auto document = *agreed.insert(*next).first; !document->SaveModified())

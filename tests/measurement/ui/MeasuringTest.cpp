@@ -153,9 +153,11 @@ TEST_F(MeasuringTest, AChangerRunLogsEachSampleAndTellsOnceOfAlloysThatAreInUse)
     EXPECT_TRUE(program.Modules().spectra.All().empty());
 }
 
-TEST_F(MeasuringTest, LeavingTheProgramStopsTheMeasurementAfterAQuestion) {
+TEST_F(MeasuringTest, LeavingTheProgramStopsTheMeasurementAfterAQuestionAndOffersToSaveThePairOnce) {
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    Product().SetInt(ESetting::Timer1, 3);
     ASSERT_TRUE(program.Send(ID_MEASURE_START));
-    ASSERT_TRUE(RunUntilLiveTime(1));
+    ASSERT_TRUE(program.RunUntil([&] { return Active().IsLight() && Active().GetSpectrum().liveTime >= 1; }));
     program.Questions().answers = {{IDS_STOP_AND_CLOSE_QUESTION, {EAnswer::Cancel, EAnswer::Ok}},
                                    {IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::No}}};
     EXPECT_FALSE(program.Exit());
