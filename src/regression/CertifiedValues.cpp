@@ -69,10 +69,12 @@ std::optional<double> ParseCertifiedValue(std::string_view text, ECertified kind
 void SetCertifiedValue(CProduct& product, const std::string& sample, const TAnalyteRow& row, ECertified kind,
                        double value) {
     const double stored = value >= 0 ? value / row.factor : NOT_CERTIFIED;
-    if (kind == ECertified::Concentration)
-        product.SetSampleConcentration(sample, row.element, stored);
-    else
-        product.SetSampleCertifiedError(sample, row.element, stored);
+    if (kind == ECertified::Error)
+        return product.SetSampleCertifiedError(sample, row.element, stored);
+    if (const CStandardSample* found = product.FindSample(sample); found && found->Certified[row.element] != stored)
+        for (CProductMethod& method : product.Methods())
+            std::erase(method.Exclusions[row.element], sample);
+    product.SetSampleConcentration(sample, row.element, stored);
 }
 
 // Takes all before the separator off the text, and the separator.

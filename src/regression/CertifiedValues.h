@@ -30,7 +30,7 @@ std::vector<TAnalyteLine> FormatAnalyteLines(const CProduct& product, const CSta
 
 // What the user has typed into a cell: NOT_CERTIFIED for an empty text, none for one that is no value within the range.
 std::optional<double> ParseCertifiedValue(std::string_view text, ECertified kind, double fullScale);
-// Takes a value as it is shown.
+// Takes a value as it is shown. Methods that left the sample out for its former concentration use it again.
 void SetCertifiedValue(CProduct& product, const std::string& sample, const TAnalyteRow& row, ECertified kind,
                        double value);
 

@@ -16,6 +16,7 @@ enum {
     IDS_COEFFICIENTS_NOT_STORED,
     IDS_ACCURACY_CONTROL_LOST,
     IDS_FITS_ARE_DISCARDED, // the last argument of questions about a calibrated product
+    IDS_SAMPLE_LEFT_OUT,    // sample, elements
 };
 
 // Solving a method.

@@ -79,7 +79,8 @@ TAccuracyData CMethodEditor::AccuracyData() const {
 
 bool CMethodEditor::HasExcludedSamples() const {
     const std::optional<TElementIndex> analyte = SelectedAnalyte();
-    return analyte && std::ranges::any_of(m_product.Samples(), [&](const CStandardSample& sample) {
+    return analyte && !m_method.UsesEceRegression() &&
+           std::ranges::any_of(m_product.Samples(), [&](const CStandardSample& sample) {
                return m_method.IsExcluded(*analyte, sample.Name);
            });
 }

@@ -289,7 +289,7 @@ void CProductEditor::AddSamples(std::span<const std::filesystem::path> files) {
 
 void CProductEditor::DeleteSample() {
     const std::string name = Sample()->Name;
-    if (!Confirm(IDS_ASK_DELETE_SAMPLE, {name}))
+    if (!Confirm(IDS_ASK_DELETE_SAMPLE, {name, DescribeLossOfFits(*Product())}))
         return;
     const CStandardSample* neighbour = NeighbourOf(Product()->Samples(), *Sample());
     SelectSample(neighbour ? neighbour->Name : "");
@@ -386,8 +386,9 @@ void CProductEditor::ImportSamples(AlloyDbList& alloys) {
         return;
     for (const CStandardSample& sample : *found)
         for (const TElementIndex element : Product()->GetElements()) {
-            Product()->SetSampleConcentration(sample.Name, element, sample.Certified[element]);
-            Product()->SetSampleCertifiedError(sample.Name, element, sample.CertifiedErrors[element]);
+            const TAnalyteRow row{element, ""};
+            SetCertifiedValue(*Product(), sample.Name, row, ECertified::Concentration, sample.Certified[element]);
+            SetCertifiedValue(*Product(), sample.Name, row, ECertified::Error, sample.CertifiedErrors[element]);
         }
     m_solver.RenewErrorsWarning();
     DiscardFits();

@@ -2,11 +2,13 @@
 
 #include "common/Ids.h"
 #include "common/Paths.h"
+#include "common/TextLists.h"
 #include "document/FileFailures.h"
 #include "platform/Resources.h"
 #include "products/SampleQueries.h"
 #include "profile/ProfileLimits.h"
 #include "regression/Ids.h"
+#include "xraydata/Symbols.h"
 
 #include <algorithm>
 #include <array>
@@ -154,12 +156,24 @@ static std::string DescribeConditions(const CStandardSample& sample) {
     return LoadText(sample.Light ? int{IDS_CONDITIONS_BOTH} : int{IDS_CONDITION_MAIN});
 }
 
-std::string DescribeStandardSample(const CStandardSample& sample) {
+// An imported model is not fitted to samples.
+static std::string ListExclusions(const CProduct& product, const CStandardSample& sample) {
+    std::string symbols;
+    if (const CProductMethod* method = product.CurrentMethod(); method && !method->UsesEceRegression())
+        for (const auto& [analyte, terms] : method->TermMatrices)
+            if (method->IsExcluded(analyte, sample.Name))
+                AppendToList(symbols, ", ", ElementSymbol(analyte.AtomicNumber()));
+    return symbols;
+}
+
+std::string DescribeStandardSample(const CProduct& product, const CStandardSample& sample) {
     std::string details = DescribeConditions(sample);
     for (const CSampleSpectrum* measured : {sample.Main.get(), sample.Light.get()})
         if (measured)
             details += SafeFormat(", %.1f%s", measured->Voltage(), LoadText(IDS_SAMPLE_VOLTAGE_UNIT));
-    return SafeFormat("%s (%s)", sample.Name, details);
+    const std::string description = SafeFormat("%s (%s)", sample.Name, details);
+    const std::string exclusions = ListExclusions(product, sample);
+    return exclusions.empty() ? description : SafeFormat(LoadText(IDS_SAMPLE_LEFT_OUT), description, exclusions);
 }
 
 std::string DescribeReferenceSample(const CProduct& product) {

@@ -15,7 +15,7 @@ std::optional<std::string> AddStandardSamples(CProduct& product, std::span<const
 // Replaces the reference sample of the accuracy control, and resets the current method's factors.
 bool SetReferenceSample(CProduct& product, const std::filesystem::path& file, CQuestions& questions);
 
-// "Steel 3 (main conditions, 40.0 kV)".
-std::string DescribeStandardSample(const CStandardSample& sample);
-// The same without voltages, or that there is none.
+// "Steel 3 (main conditions, 40.0 kV)", and for which analytes the current method leaves it out.
+std::string DescribeStandardSample(const CProduct& product, const CStandardSample& sample);
+// "Steel 3 (main conditions)", or that there is none.
 std::string DescribeReferenceSample(const CProduct& product);

@@ -198,9 +198,9 @@ static CPart Accuracy() {
                        Note{IDC_METHOD_ALL_SAMPLES_USED, "All samples are used. Click a point to leave its sample out."}
                            .Chars(28)},
                 Column{Stretch{},
-                       Note{IDC_METHOD_SAMPLES_EXCLUDED, "The grey samples are left out for this analyte."}.Chars(28),
+                       Note{IDC_METHOD_SAMPLES_EXCLUDED, "Some samples are left out for this analyte."}.Chars(28),
                        Row{Button{IDC_METHOD_USE_ALL_SAMPLES, "Use a&ll samples"}
-                               .Help("Takes the grey samples back into the fit of this analyte."),
+                               .Help("Takes them back into the fit of this analyte."),
                            Stretch{}}}}}}.FixedWidth()}};
 }
 

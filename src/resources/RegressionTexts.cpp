@@ -40,12 +40,11 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_LEGEND_OF_FPA_RESULTS, "%s: concentration by fundamental parameters; %s: calculated concentration"},
 
     {IDS_PRODUCT_FILE_NOT_CREATED, "The file of the new product could not be made.\n%s"},
-    {IDS_ASK_DELETE_PRODUCT,
-     "Delete the product \"%s\" with its standard samples and calibrations?\n\nThis cannot be undone."},
+    {IDS_ASK_DELETE_PRODUCT, "Delete the product \"%s\" with all its data?\n\nThis cannot be undone."},
     {IDS_ASK_CHANGE_UNIT, "The certified values are not converted: what is 10 %s now will be 10 %s.%s\n\nChange "
                           "the unit?"},
     {IDS_FITS_ARE_DISCARDED, "The product's calibrations are discarded."},
-    {IDS_ASK_DELETE_METHOD, "Delete the method \"%s\" with its calibration?"},
+    {IDS_ASK_DELETE_METHOD, "Delete the method \"%s\"?\n\nThis cannot be undone."},
     {IDS_PRODUCT_DATABASE_NOT_COPIED, "The reference database could not be copied for the new product.\n%s"},
     {IDS_PRODUCT_NAME_REFUSED, "Another product has this name, or it cannot be the name of a file. Type another name, "
                                "without the characters \\ / : * ? \" < > |"},
@@ -82,13 +81,13 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CERTIFIED_VALUE_REFUSED, "Type a number from 0 up to the whole sample, with a decimal point, or leave the "
                                   "cell empty if the element is not certified."},
     {IDS_ANALYTE_TOTAL, "Total"},
-    {IDS_ASK_DELETE_SAMPLE,
-     "Delete the standard sample \"%s\"?\n\nAll methods of the product must then be solved again."},
+    {IDS_ASK_DELETE_SAMPLE, "Delete the standard sample \"%s\" with its certified values?%s"},
     {IDS_CONDITIONS_BOTH, "both conditions"},
     {IDS_ANALYTE_COLUMN_FPA_RESULT, "FPA result"},
     {IDS_CERTIFIED_ERROR_REFUSED, "Type a number from 0.00001 up to the whole sample, with a decimal point, or leave "
                                   "the cell empty if the certificate gives no uncertainty."},
     {IDS_STANDARD_SAMPLES, "Standard samples"},
+    {IDS_SAMPLE_LEFT_OUT, "%s, left out for %s"},
     {IDS_SAMPLE_WRONG_VOLTAGE, "The sample \"%s\" was not measured at the product's tube voltage. Nothing was added."},
     {IDS_SAMPLES_DIFFER_IN_SPECTRA,
      "The standard samples were not all measured under the same conditions: some have a spectrum that others lack."},

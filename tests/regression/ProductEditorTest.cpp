@@ -74,7 +74,7 @@ TEST_F(ProductEditorTest, SamplesMustSuitTheProductAndTwinsComeOnce) {
     editor.AddSamples({{app.Folder() / "text.wyv", app.Folder() / "gone.wyv", Write("s10.wyv"), Write("s2.wyv")}});
     EXPECT_EQ(Told(), (TTexts{IDS_FILES_NOT_READ}));
     ASSERT_EQ(product.Samples().size(), 2u);
-    EXPECT_EQ(DescribeStandardSample(product.Samples().front()), "s2 (main conditions, 40.0 kV)");
+    EXPECT_EQ(DescribeStandardSample(product, product.Samples().front()), "s2 (main conditions, 40.0 kV)");
 
     product.Settings().SetEnum(ESetting::TaskType, TASK_BOTH);
     const std::vector<fs::path> pair = {Write("s2.wyl", 10), Write("s2.wyv")};
@@ -83,7 +83,7 @@ TEST_F(ProductEditorTest, SamplesMustSuitTheProductAndTwinsComeOnce) {
     EXPECT_FALSE(product.FindSample("s2")->Light);
     editor.AddSamples(pair);
     ASSERT_EQ(product.Samples().size(), 2u);
-    EXPECT_EQ(DescribeStandardSample(*editor.Sample()), "s2 (both conditions, 40.0 kV, 10.0 kV)");
+    EXPECT_EQ(DescribeStandardSample(product, *editor.Sample()), "s2 (both conditions, 40.0 kV, 10.0 kV)");
     EXPECT_EQ(Told(), TTexts{IDS_SAMPLES_DIFFER_IN_SPECTRA});
 }
 
@@ -176,6 +176,20 @@ TEST_F(ProductEditorTest, OnlyRealChangesDiscardTheFit) {
     product.CurrentMethod()->SetFit({});
     editor.Paste("50");
     EXPECT_FALSE(editor.Method()->IsCalibrated());
+}
+
+TEST_F(ProductEditorTest, ASampleIsLeftOutOnlyUntilItsCertificateIsCorrected) {
+    CProduct& product = MakeSteels(4);
+    editor.SelectSample("Steel 2");
+    for (const TElementIndex analyte : {CR, FE})
+        product.CurrentMethod()->AddExclusion(analyte, "Steel 2");
+    const auto description = [&] { return DescribeStandardSample(product, *editor.Sample()); };
+    EXPECT_TRUE(description().ends_with("left out for Cr, Fe")) << description();
+    editor.EditCertifiedValue(0, ECertified::Error, "0.1");
+    editor.EditCertifiedValue(0, ECertified::Concentration, "12.34");
+    EXPECT_TRUE(description().ends_with("left out for Fe")) << description();
+    editor.Paste("12.34\n60");
+    EXPECT_EQ(description().find("left out"), std::string::npos);
 }
 
 TEST_F(ProductEditorTest, ACancelledMethodLeavesNothingBehind) {

@@ -142,9 +142,9 @@ void CRegressionMethodDlg::ShowFit() {
     const CProductMethod& method = m_editor.Method();
     const bool isAnalyteCalibrated = method.Fit && m_editor.SelectedAnalyte();
     m_plot->SetData(m_editor.AccuracyData());
-    SetIndex(IDC_METHOD_INCLUSION_PAGES, !isAnalyteCalibrated            ? NO_INCLUSION_NOTE
-                                         : m_editor.HasExcludedSamples() ? SAMPLES_EXCLUDED
-                                                                         : ALL_SAMPLES_USED);
+    SetIndex(IDC_METHOD_INCLUSION_PAGES, m_editor.HasExcludedSamples() ? SAMPLES_EXCLUDED
+                                         : isAnalyteCalibrated         ? ALL_SAMPLES_USED
+                                                                       : NO_INCLUSION_NOTE);
 
     const TAnalyteFit* fit = m_editor.SelectedFit();
     SetIndex(IDC_METHOD_RESULT_PAGES, fit ? STATISTICS : NO_RESULT);
