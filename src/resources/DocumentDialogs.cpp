@@ -39,11 +39,11 @@ static CPart Calibration() {
 }
 
 static CPart Measurement() {
-    const auto text = [](int id) -> CPart { return Edit{id}.Chars(30).ReadOnly(); };
+    const auto text = [](int id) -> CPart { return Edit{id}.ReadOnly(); };
     const auto number = [](int id, const char* unit) -> CPart { return Edit{id}.Chars(9).Unit(unit).ReadOnly(); };
     return Group{"Measurement", Form{
         {"Date:", text(IDC_COMMENT_DATE)},
-        {"Instrument:", Edit{IDC_COMMENT_DEVICE}.Chars(30).Lines(2).ReadOnly()},
+        {"Instrument:", Edit{IDC_COMMENT_DEVICE}.Chars(30).Lines(2).ReadOnly().FixedHeight()},
         {"Program version:", text(IDC_COMMENT_VERSION)},
         {"Tube:", Row{number(IDC_COMMENT_VOLTAGE, "kV"), number(IDC_COMMENT_CURRENT, "µA")}},
         {"Filter:", text(IDC_COMMENT_FILTER)},

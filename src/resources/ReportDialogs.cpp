@@ -111,10 +111,10 @@ static const TDialogResource DIALOGS[] = {
      {.style = Child}},
 
     {IDD_RECOGNIZER_OUTPUT, "Matching grades", Column{
-        ListView{IDC_GRADES_MATCHES}.Chars(80).Lines(8)
+        ListView{IDC_GRADES_MATCHES}.Chars(84).Lines(8)
             .Help("The nearest grades. \"Measurable\" is the share of a grade that the instrument can see."),
         Label{IDC_GRADES_TITLE}.Bold(),
-        ListView{IDC_GRADES_ELEMENTS}.Chars(80).Lines(11).Help("The selected grade's limits beside what was measured."),
+        ListView{IDC_GRADES_ELEMENTS}.Chars(84).Lines(11).Help("The selected grade's limits beside what was measured."),
         Buttons{Button{IDC_GRADES_COPY, "&Copy"}.Help("Copies the selected grade, for a spreadsheet."),
                 Button{IDCANCEL, "Close"}.Default(), IDHELP}},
      {.help = "matching-grades", .style = Resizable | HelpButton}},
