@@ -300,6 +300,9 @@ void CNoticeQueue::ShowFirst() {
     if (m_notices.empty() || m_main.isMinimized() || !QApplication::activeWindow() || QApplication::activeModalWidget())
         return;
     const TNotice notice = m_notices.front();
+    const bool wasRead = 0ms <= notice.timeLeft && notice.timeLeft < LONGEST_WITHOUT_INPUT - TIME_TO_READ;
+    if (wasRead && !IsWarning(notice.message))
+        return RemoveFirst();
     const QWidget* control = m_main.FindCommandControl(notice.command);
     if (!control || !control->isVisible())
         control = &m_main;
