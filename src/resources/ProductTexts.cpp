@@ -60,8 +60,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_DISCARD_CALIBRATIONS,
      "These products are calibrated with the present reference data:\n%s\nAll their methods "
      "that use the data lose their calibration and must be solved again. After that, repeat the accuracy control if "
-     "you "
-     "use it. Change the data?"},
+     "you use it. Change the data?"},
     {IDS_IMPORTED_CALIBRATION_STAYS, "%s (imported calibration: it stays, but gives other results)"},
     {IDS_ASK_REPLACE_DEFAULT_DATABASE,
      "The X-ray reference database \"%s\" cannot be used.\n%s\n\nThese products are calibrated with it:\n%s\n"

@@ -228,10 +228,10 @@ static const TDialogResource DIALOGS[] = {
             Gap{},
             Column{
                 Label{IDC_STANDARDS_TITLE}.Bold(),
-                ListView{IDC_STANDARDS_LIMITS}.Chars(62).Lines(9)
+                ListView{IDC_STANDARDS_LIMITS}.Chars(70).Lines(9)
                     .Help("A double click edits a cell. What is neither accepted nor rejected is inconclusive."),
                 Row{Button{IDC_STANDARDS_ELEMENTS, "&Elements..."}
-                        .Help("Chooses the elements that have limits. One that the analysis does not look for counts as 0."),
+                        .Help("Chooses the elements that have limits. One that the analysis does not look for is \"not measured\"."),
                     Stretch{},
                     "&Unit:", ComboBox{IDC_STANDARDS_UNIT}.Chars(12)
                                   .Help("The unit of the limits. They keep their numbers when it changes."),

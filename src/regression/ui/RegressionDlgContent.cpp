@@ -139,7 +139,8 @@ void CRegressionDlg::UpdateSummary() {
     SetText(IDC_REGRESSION_NO_METHOD, !product                     ? LoadText(IDS_SUMMARY_NO_PRODUCT)
                                       : product->Methods().empty() ? LoadText(IDS_SUMMARY_NO_METHOD)
                                                                    : "");
-    Show({IDC_REGRESSION_TERMS, IDC_REGRESSION_INTENSITY}, method);
+    Show({IDC_REGRESSION_TERMS}, method);
+    Show({IDC_REGRESSION_INTENSITY}, !texts.intensity.empty()); // a new product has no elements yet
     Show({IDC_REGRESSION_NORMALIZATION}, method && !method->BaseModelOnFpaResults); // which are not divided
     Show({IDC_REGRESSION_IMPORTED}, method && method->UsesEceRegression());
     SetText(IDC_REGRESSION_IMPORTED, LoadText(IDS_SUMMARY_IMPORTED));
