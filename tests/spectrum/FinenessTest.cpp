@@ -63,6 +63,7 @@ TEST(Fineness, TestsForAPlatedSurface) {
           {79, 0.01, 1e6, 100, 100, 0, Unlikely},
           {79, 0.5, 24999, 125, 80, -1, NotTested},
           {79, 0.5, 25000, 125, 80, 0.2 + 0.2, VeryPossible},
+          {79, 0.5, 25000, 80, 125, 0.2 + 0.2, VeryPossible},
           {78, 0.5, 1e6, 100, 92, 0.08, Possible},
           {78, 0.5, 1e6, 125, 125, 0, Unlikely}}) {
         const TPlatingResult result = TestPlating(element, concentration, intensity, alpha, beta);

@@ -207,8 +207,9 @@ TEST_F(AutoListView, TypedLettersAndDigitsFindARowAndEnterActivatesIt) {
 TEST_F(AutoListView, CopiesNothingWithoutAFocusedRow) {
     const auto list = Make();
     ASSERT_EQ(list->GetFocusedItem(), -1);
+    QGuiApplication::clipboard()->setText(QStringLiteral("from before"));
     QTest::keySequence(list.get(), QKeySequence::Copy);
-    EXPECT_EQ(QGuiApplication::clipboard()->text(), QString());
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), QStringLiteral("from before"));
     list->SelectOnly(1);
     QTest::keySequence(list.get(), QKeySequence::Copy);
     EXPECT_EQ(QGuiApplication::clipboard()->text(), QStringLiteral("brass 2"));

@@ -4,6 +4,7 @@
 
 #include "platform/Files.h"
 #include "platform/ui/NoticeDialogs.h"
+#include "platform/ui/QtText.h"
 #include "platform/ui/SafeFileDialog.h"
 
 #include <QComboBox>
@@ -124,7 +125,9 @@ TEST(SafeFileDialog, GivesWhatTheUserChose) {
 TEST(SafeFileDialog, DoesNotBeginWhereTheProgramWasStarted) {
     const CTestApplication application(TestResources());
     const QString started = QDir::currentPath();
-    QDir::setCurrent(QFileDialog().directory().path()); // where the toolkit would begin
+    const QString folder = QtText(application.Folder().Path().string());
+    QFileDialog().setDirectory(folder); // where the toolkit begins from now on
+    QDir::setCurrent(folder);
     WithNextDialog<QFileDialog>([](QFileDialog& dialog) {
         EXPECT_EQ(dialog.directory(), QDir::home());
         dialog.reject();
