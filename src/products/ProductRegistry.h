@@ -33,7 +33,6 @@ class CProductRegistry {
     bool IsDefaultProductActive() const { return m_active && m_active->GetName() == DEFAULT_PRODUCT; }
     bool SelectProduct(std::string_view name); // an unknown name leaves none
     void ActivateDefaultProduct();
-    void ClearActiveProduct() { m_active = nullptr; }
     // The active product's; without one every setting has its default.
     const CProductSettings& ActiveSettings() const { return m_active ? m_active->Settings() : m_defaults; }
 

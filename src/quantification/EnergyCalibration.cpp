@@ -10,33 +10,6 @@
 #include <cmath>
 #include <iterator>
 
-const char* CalibrationStatusText(ECalibrationStatus status) {
-    static const char* const TEXTS[] = {
-        "Not performed",
-        "Succeeded",
-        "Peaks not located",
-        "Peaks not fitted",
-        "Peaks not significant",
-        "Elements not found in DB",
-        "FPA failed to run",
-        "E not finite",
-        "E1 negative or zero",
-        "E2/E1 too high",
-        "W not finite",
-        "W0 negative or zero",
-        "W1 negative",
-        "W2/W1 too high",
-        "Width(0) negative",
-        "Energy(0) too high",
-        "Esc.coeff out of range",
-        "Esc.offset too high",
-        "Sum.tau out of range",
-        "Sum.offset too high",
-    };
-    const auto index = static_cast<size_t>(status);
-    return index < std::size(TEXTS) ? TEXTS[index] : "?";
-}
-
 static bool IsFinite(const TDoubleTriple& triple) {
     return std::isfinite(triple.c0) && std::isfinite(triple.c1) && std::isfinite(triple.c2);
 }

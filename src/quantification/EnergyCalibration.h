@@ -32,8 +32,6 @@ enum class ECalibrationStatus : int32_t {
     SumOffsetTooHigh,
 };
 
-const char* CalibrationStatusText(ECalibrationStatus status);
-
 // Whether a spectrum with this calibration can be processed: Succeeded, or the first rule that it breaks.
 ECalibrationStatus CheckCalibration(const TSpectrumCalibration& calibration);
 // At most 0.06 keV: a rule for new calibrations only.

@@ -35,7 +35,7 @@ struct TFpaSettings {
     bool operator==(const TFpaSettings&) const = default;
 };
 
-enum class EFpaPrecision { Thorough, Fast, Coarse };
+enum class EFpaPrecision { Thorough, Fast };
 
 TFpaSettings DefaultFpaSettings(EFpaPrecision precision);
 

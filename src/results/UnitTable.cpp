@@ -52,11 +52,10 @@ static constexpr TUnitRow ROWS[] = {
     {"µin", IDS_UNIT_MICROINCH, true, "m", 2.54e-8, LENGTH, 0},
 };
 
-const TUnit* CUnitTable::FindUnit(std::string_view text, EUnitText kind) const {
-    static constexpr std::string TUnit::*MEMBERS[] = {&TUnit::symbol, &TUnit::title, &TUnit::listName};
-    std::string wanted(text);
+const TUnit* CUnitTable::FindUnit(std::string_view symbol) const {
+    std::string wanted(symbol);
     std::erase(wanted, '^');
-    return FindBy(m_units, MEMBERS[static_cast<int>(kind)], wanted);
+    return FindBy(m_units, &TUnit::symbol, wanted);
 }
 
 std::string CUnitTable::ListNameOf(std::string_view symbol) const {

@@ -21,8 +21,6 @@ struct TUnit {
     const char* Separator() const { return spaced ? " " : ""; }
 };
 
-enum class EUnitText { Symbol, Title, ListName };
-
 // All units that the system knows.
 class CUnitTable {
   public:
@@ -30,7 +28,7 @@ class CUnitTable {
 
     const std::vector<TUnit>& Units() const { return m_units; }
     // With regard to case; "g/cm^2" is "g/cm2". Null when there is none.
-    const TUnit* FindUnit(std::string_view text, EUnitText kind = EUnitText::Symbol) const;
+    const TUnit* FindUnit(std::string_view symbol) const;
     // The symbol itself when there is no such unit.
     std::string ListNameOf(std::string_view symbol) const;
     // The whole sample in this unit; 0 when it is no part of a whole, or does not exist.

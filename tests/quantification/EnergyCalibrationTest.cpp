@@ -15,26 +15,23 @@ TEST(EnergyCalibration, IsRefusedByTheFirstRuleItBreaks) {
     constexpr double NOT_FINITE = std::numeric_limits<double>::infinity();
     const struct {
         TSpectrumCalibration calibration;
-        const char* text;
+        ECalibrationStatus status;
     } cases[] = {
-        {DefaultSpectrumCalibration, "Succeeded"},
-        {Calibration({NOT_FINITE, 0.02, 0}, {0.1, 0.005, 0}), "E not finite"},
-        {Calibration({0, 0, 0}, {0.1, 0.005, 0}), "E1 negative or zero"},
-        {Calibration({0, 0.02, 0.0021}, {0.1, 0.005, 0}), "E2/E1 too high"},
-        {Calibration({0, 0.02, 0}, {0.1, NOT_FINITE, 0}), "W not finite"},
-        {Calibration({0, 0.02, 0}, {0, 0.005, 0}), "W0 negative or zero"},
-        {Calibration({0, 0.02, 0}, {0.1, -0.005, 0}), "W1 negative"},
-        {Calibration({0, 0.02, 0}, {0.1, 0.005, -0.0006}), "W2/W1 too high"},
-        {Calibration({-30, 0.02, 0}, {0.1, 0.005, 0}), "Width(0) negative"},
+        {DefaultSpectrumCalibration, ECalibrationStatus::Succeeded},
+        {Calibration({NOT_FINITE, 0.02, 0}, {0.1, 0.005, 0}), ECalibrationStatus::EnergyNotFinite},
+        {Calibration({0, 0, 0}, {0.1, 0.005, 0}), ECalibrationStatus::GainNotPositive},
+        {Calibration({0, 0.02, 0.0021}, {0.1, 0.005, 0}), ECalibrationStatus::EnergyTooBent},
+        {Calibration({0, 0.02, 0}, {0.1, NOT_FINITE, 0}), ECalibrationStatus::WidthNotFinite},
+        {Calibration({0, 0.02, 0}, {0, 0.005, 0}), ECalibrationStatus::WidthOffsetNotPositive},
+        {Calibration({0, 0.02, 0}, {0.1, -0.005, 0}), ECalibrationStatus::WidthSlopeNegative},
+        {Calibration({0, 0.02, 0}, {0.1, 0.005, -0.0006}), ECalibrationStatus::WidthTooBent},
+        {Calibration({-30, 0.02, 0}, {0.1, 0.005, 0}), ECalibrationStatus::FirstWidthNegative},
     };
-    for (const auto& [calibration, text] : cases)
-        EXPECT_STREQ(CalibrationStatusText(CheckCalibration(calibration)), text);
+    for (const auto& [calibration, status] : cases)
+        EXPECT_EQ(CheckCalibration(calibration), status);
 
     EXPECT_EQ(CheckEnergyOffset(Calibration({0.06, 0.02, 0}, {})), ECalibrationStatus::Succeeded);
-    EXPECT_STREQ(CalibrationStatusText(CheckEnergyOffset(Calibration({-0.0600001, 0.02, 0}, {}))),
-                 "Energy(0) too high");
-    EXPECT_STREQ(CalibrationStatusText(static_cast<ECalibrationStatus>(-1)), "?");
-    EXPECT_STREQ(CalibrationStatusText(static_cast<ECalibrationStatus>(20)), "?");
+    EXPECT_EQ(CheckEnergyOffset(Calibration({-0.0600001, 0.02, 0}, {})), ECalibrationStatus::EnergyOffsetTooHigh);
 }
 
 TEST(EnergyCalibration, FindsTheScaleOfASteelSpectrum) {
@@ -47,7 +44,7 @@ TEST(EnergyCalibration, FindsTheScaleOfASteelSpectrum) {
 
     spectrum.calibration = {};
     TCalibrationResult result = CalibrateFromFeMoLines(spectrum, 2.2, UsualData());
-    ASSERT_STREQ(CalibrationStatusText(result.status), "Succeeded");
+    ASSERT_EQ(result.status, ECalibrationStatus::Succeeded);
     for (const double energy : {6.4, 17.4})
         EXPECT_NEAR(CalibChannelFromEnergy(energy, spectrum.calibration.energy),
                     CalibChannelFromEnergy(energy, right.energy), 0.15);
@@ -65,7 +62,7 @@ TEST(EnergyCalibration, FindsTheScaleOfASteelSpectrum) {
     spectrum = measured;
     const TCalibrationResult reversed =
         CalibrateFromLinePair(spectrum, 2.2, UsualData(), {42, 0.015}, {26, 0.015}, 0.19, 0.25, 5.89);
-    ASSERT_STREQ(CalibrationStatusText(reversed.status), "Succeeded");
+    ASSERT_EQ(reversed.status, ECalibrationStatus::Succeeded);
     EXPECT_LT(reversed.firstPeak, reversed.secondPeak);
 
     EXPECT_EQ(CalibrateFromFeMoLines(spectrum, 2.2, {}).status, ECalibrationStatus::ElementsNotFound);
@@ -115,7 +112,7 @@ TEST(EscapeSumFit, FindsTheParametersOfTheDetector) {
     spectrum = ModelSpectra(job, STEEL, 3e8).FitRecords[0].Fit;
     AddBackgroundAndNoise(spectrum, 0.01, 1);
     const TEscapeSumFit fit = FitEscapeAndSumForIron(spectrum, 2.2, UsualData());
-    ASSERT_STREQ(CalibrationStatusText(fit.status), "Succeeded");
+    ASSERT_EQ(fit.status, ECalibrationStatus::Succeeded);
     EXPECT_NEAR(fit.params.escapeFactor, real.escapeFactor, 0.1);
     EXPECT_NEAR(fit.params.escapeOffset, real.escapeOffset, 0.003);
     EXPECT_NEAR(fit.params.sumTime, real.sumTime, 0.1e-6);
@@ -129,14 +126,14 @@ TEST(EscapeSumFit, FindsTheParametersOfTheDetector) {
 TEST(EscapeSumFit, RefusesParametersThatNoDetectorHas) {
     const struct {
         TEscapeSumParams params;
-        const char* text;
+        ECalibrationStatus status;
     } cases[] = {
-        {{10, 0.1, 0.001, -0.1}, "Succeeded"},
-        {{10.0001, 0, 0, 0}, "Esc.coeff out of range"},
-        {{1, 0.1001, 0, 0}, "Esc.offset too high"},
-        {{1, 0, -1e-9, 0}, "Sum.tau out of range"},
-        {{1, 0, 0, std::numeric_limits<double>::quiet_NaN()}, "Sum.offset too high"},
+        {{10, 0.1, 0.001, -0.1}, ECalibrationStatus::Succeeded},
+        {{10.0001, 0, 0, 0}, ECalibrationStatus::EscapeFactorOutOfRange},
+        {{1, 0.1001, 0, 0}, ECalibrationStatus::EscapeOffsetTooHigh},
+        {{1, 0, -1e-9, 0}, ECalibrationStatus::SumTimeOutOfRange},
+        {{1, 0, 0, std::numeric_limits<double>::quiet_NaN()}, ECalibrationStatus::SumOffsetTooHigh},
     };
-    for (const auto& [params, text] : cases)
-        EXPECT_STREQ(CalibrationStatusText(CheckEscapeSumParams(params)), text);
+    for (const auto& [params, status] : cases)
+        EXPECT_EQ(CheckEscapeSumParams(params), status);
 }

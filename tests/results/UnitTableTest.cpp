@@ -36,8 +36,6 @@ TEST(UnitTable, FindsUnitsByTheirTexts) {
     EXPECT_EQ(units.Units()[0].symbol, "1"); // its title is empty
     ASSERT_TRUE(units.FindUnit("g/cm^2"));
     EXPECT_EQ(units.FindUnit("g/cm^2")->dimension, "kg/m2");
-    EXPECT_EQ(units.FindUnit("fraction of 1", EUnitText::ListName)->symbol, "1");
-    EXPECT_EQ(units.FindUnit("fraction of 1", EUnitText::Title), nullptr);
     EXPECT_EQ(units.ListNameOf("xyz"), "xyz");
     for (const TUnit& unit : units.Units())
         for (const std::string& text : {unit.listName, unit.valueCaption, unit.passedCaption, unit.failedCaption})

@@ -86,10 +86,6 @@ int CSAPrefsDialog::FindPageIndex(int id) const {
     return -1;
 }
 
-CSAPrefsSubDlg* CSAPrefsDialog::FindPage(int id) const {
-    return Page(FindPageIndex(id));
-}
-
 int CSAPrefsDialog::GetCurrentPageId() const {
     const CSAPrefsSubDlg* page = Page(GetCurrentPageIndex());
     return page ? page->Id() : 0;

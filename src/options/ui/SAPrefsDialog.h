@@ -62,8 +62,7 @@ class CSAPrefsDialog : public CPagedDialog {
 
     // Pages are known by their dialog numbers. A start page that the dialog does not have changes nothing.
     void SetStartPage(int id);
-    CSAPrefsSubDlg* FindPage(int id) const; // null when there is none
-    int GetCurrentPageId() const;           // 0 when none is shown
+    int GetCurrentPageId() const; // 0 when none is shown
     // Without a check of the page that is left.
     void ShowPage(int id);
     // At a control of the page while that is shown, else at its title in the tree.

@@ -59,7 +59,7 @@ class MakersProductPagesTest : public ProductPagesTest {
 };
 
 static QTreeWidget& Grid(CSAPrefsDialog& dialog) {
-    return *dialog.FindPage(IDD_PAGE_ADVANCED)->Control<QTreeWidget>(IDC_ADVANCED_GRID);
+    return *PageOf(dialog, IDD_PAGE_ADVANCED).Control<QTreeWidget>(IDC_ADVANCED_GRID);
 }
 
 // -1 when the grid does not have it.
@@ -106,7 +106,7 @@ TEST_F(ProductPagesTest, OkWithoutAChangeChangesNothing) {
         EXPECT_EQ(RowText(dialog, IDS_ROW_LE_MIN_FRACTION), "12.3");
         EXPECT_EQ(Grid(dialog).topLevelItemCount(), 29);
         EXPECT_EQ(RowOf(dialog, IDS_ROW_FULL_ARTEFACTS), -1);
-        EXPECT_TRUE(dialog.FindPage(IDD_PAGE_PROFILE)->Control(IDC_OWN_PROFILE_LOAD)->isHidden());
+        EXPECT_TRUE(PageOf(dialog, IDD_PAGE_PROFILE).Control(IDC_OWN_PROFILE_LOAD)->isHidden());
         Click(dialog, IDOK);
     }));
     EXPECT_EQ(LastTold(), 0);
@@ -212,7 +212,7 @@ TEST_F(ProductPagesTest, APageWithAWrongValueCannotBeLeftButAGreyFieldHoldsNobod
     product.SetInstrumentProfile(&weak);
     EXPECT_TRUE(Run(
         [&](CSAPrefsDialog& dialog) {
-            CDialog& acquisition = *dialog.FindPage(IDD_PAGE_ACQUISITION);
+            CDialog& acquisition = PageOf(dialog, IDD_PAGE_ACQUISITION);
             Type(acquisition, IDC_BOARD_LIVE_TIME, "x");
             ClickTitle(dialog, IDD_PAGE_XRAY);
             EXPECT_EQ(app.Questions().told.back().shown, "Live time\n\nPlease enter a whole number.");
@@ -252,10 +252,8 @@ TEST_F(ProductPagesTest, OpensWhereItWasLeftUnlessByEscapeWithinAPage) {
     }));
 }
 
-TEST_F(ProductPagesTest, NeedsAProductAndTheRight) {
+TEST_F(ProductPagesTest, NeedsTheRight) {
     app.Services().rights.SetRightGranted(EAccessRight::Product, false);
-    EXPECT_FALSE(ShowOptionsDialog(nullptr, app, alloys, EOptionPages::Product));
-    app.Services().products.Registry().ClearActiveProduct();
     EXPECT_FALSE(ShowOptionsDialog(nullptr, app, alloys, EOptionPages::Product));
     EXPECT_EQ(app.Passwords().prompts.size(), 1u);
 }
@@ -400,7 +398,7 @@ TEST_F(ProductPagesTest, DefaultsFollowTheInstrument) {
         Click(Visit(dialog, IDD_PAGE_XRAY), IDC_XRAY_TASK_BOTH);
         Click(Visit(dialog, IDD_PAGE_XRAY), IDC_XRAY_DEFAULTS);
         Click(Visit(dialog, IDD_PAGE_ACQUISITION), IDC_BOARD_DEFAULTS);
-        EXPECT_FALSE(IsEnabled(*dialog.FindPage(IDD_PAGE_PROCESSING), LIGHT_PROCESSING_CONTROLS.method));
+        EXPECT_FALSE(IsEnabled(PageOf(dialog, IDD_PAGE_PROCESSING), LIGHT_PROCESSING_CONTROLS.method));
         Click(dialog, IDOK);
     }));
     EXPECT_EQ(settings.GetReal(ESetting::Current), 10);
@@ -490,7 +488,7 @@ TEST_F(MakersProductPagesTest, FiltersAndCollimatorsOfOneChangerGoTogether) {
     app.Services().workplace.SetCurrentProfile(profile);
     ASSERT_TRUE(app.Services().products.ActivateProduct(DEFAULT_PRODUCT));
     Run([](CSAPrefsDialog& dialog) {
-        EXPECT_FALSE(IsEnabled(*dialog.FindPage(IDD_PAGE_PROFILE), IDC_OWN_PROFILE_TAKE));
+        EXPECT_FALSE(IsEnabled(PageOf(dialog, IDD_PAGE_PROFILE), IDC_OWN_PROFILE_TAKE));
         CDialog& xray = Visit(dialog, IDD_PAGE_XRAY);
         Choose(xray, MAIN_XRAY_CONTROLS.filter, 2);
         EXPECT_EQ(xray.GetIndex(MAIN_XRAY_CONTROLS.collimator), 2);
