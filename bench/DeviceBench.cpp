@@ -60,7 +60,7 @@ static void BeginMeasuring() {
     device.reset();
     device = Connection().MakeDevice();
     Need(device->InitializeNow());
-    device->SetStopRule({EStopKind::Never});
+    device->SetStopRule(NO_STOP_RULE);
     device->RequestSetChannels({2048, 0, 2047});
     device->RequestStart(0ms);
     device->RequestStartPolling();

@@ -22,7 +22,10 @@ CAcquisition::CAcquisition(TServices& services, COpenSpectra& spectra, CDeviceMa
     connect(&m_redrawTimer, &QTimer::timeout, this, &CAcquisition::Redraw);
     connect(&services.changes, &CChanges::Acquisition, this, &CAcquisition::FollowSettings);
     connect(&devices, &CDeviceManager::DppSettingsChanged, this, &CAcquisition::ClearDeviceSpectrum);
-    connect(&devices, &CDeviceManager::DeviceEnding, this, &CAcquisition::EndAsking);
+    connect(&devices, &CDeviceManager::DeviceEnding, this, [this] {
+        if (m_awaited)
+            m_wait.End();
+    });
     connect(&devices, &CDeviceManager::InitializationFinished, this, [this] { m_hasDeviceCounts = true; }); // perhaps
 }
 
@@ -53,16 +56,23 @@ EDeviceError CAcquisition::AskInstrument() {
     if (!m_devices.IsDeviceConnected())
         return EDeviceError::NotInitialized;
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
-    std::optional<EDeviceError> answer;
-    m_readiness = &answer;
     device->SetNotifyWindow(Address());
     device->RequestReceipt(Address(), ++m_lastReceipt); // errors before it belong to a measurement that was aborted
     device->RequestCheckReady();
-    m_wait.Run();
-    m_readiness = nullptr;
+    const std::optional<TDeviceNotification> answer = Await(EDeviceMessage::Ready);
     device->ClearErrorState();
     device->SetNotifyWindow(0);
-    return answer.value_or(EDeviceError::NoConnection);
+    if (!answer)
+        return EDeviceError::NoConnection;
+    return answer->message == EDeviceMessage::Error ? answer->As<EDeviceError>() : EDeviceError::None;
+}
+
+std::optional<TDeviceNotification> CAcquisition::Await(EDeviceMessage answer) {
+    m_awaited = answer;
+    m_answer.reset();
+    m_wait.Run();
+    m_awaited.reset();
+    return m_answer;
 }
 
 bool CAcquisition::Connect(EPurpose purpose) {
@@ -282,9 +292,9 @@ void CAcquisition::OnDeviceMessage(const TDeviceNotification& notification) {
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
     if (!device || notification.device != device->Index())
         return;
-    const bool isError = notification.message == EDeviceMessage::Error;
-    if (m_readiness && m_abortReceipt == 0 && (isError || notification.message == EDeviceMessage::Ready)) {
-        *m_readiness = isError ? notification.As<EDeviceError>() : EDeviceError::None;
+    if (m_abortReceipt == 0 && m_awaited &&
+        (notification.message == *m_awaited || notification.message == EDeviceMessage::Error)) {
+        m_answer = notification;
         return m_wait.End();
     }
     switch (notification.message) {
@@ -294,11 +304,8 @@ void CAcquisition::OnDeviceMessage(const TDeviceNotification& notification) {
         return OnDeviceError(notification.As<EDeviceError>());
     case EDeviceMessage::NewSpectrum:
         return OnNewSpectrum();
-    case EDeviceMessage::SpectrumRead:
-        m_hasAnswered = notification.As<EReading>() == EReading::Valid;
-        return EndAsking();
     case EDeviceMessage::StopRuleReached:
-        return OnStopRuleReached(notification.As<EStopKind>());
+        return OnStopRuleReached(notification.As<EStopCondition>());
     default:
         return OnAnswer(notification);
     }
@@ -310,7 +317,7 @@ void CAcquisition::OnReceipt(const TDeviceNotification& notification) {
         m_devices.GetDevice()->ClearErrorState();
         m_abortReceipt = 0;
         m_abortErrors.clear();
-        if (!m_exposure && !m_readiness)
+        if (!m_exposure && !m_awaited)
             m_devices.GetDevice()->SetNotifyWindow(0);
     }
     if (m_exposure && notification.value == m_exposure->receipt)
@@ -347,7 +354,7 @@ void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
     AdvanceSequence();
 }
 
-void CAcquisition::OnStopRuleReached(EStopKind kind) {
+void CAcquisition::OnStopRuleReached(EStopCondition condition) {
     // The counts that have reached it are those that the user has just dropped, and the tube is off.
     if (m_phase == EPhase::Renewing)
         return Stop();
@@ -357,7 +364,7 @@ void CAcquisition::OnStopRuleReached(EStopKind kind) {
         m_hasUnreadData = true;
     }
     if (m_phase == EPhase::Measuring)
-        Q_EMIT StopRuleReached(kind);
+        Q_EMIT StopRuleReached(condition);
 }
 
 void CAcquisition::OnDeviceError(EDeviceError error) {

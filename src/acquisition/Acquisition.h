@@ -2,9 +2,9 @@
 
 #include "acquisition/CountRate.h"
 #include "acquisition/Sequences.h"
-#include "device/StopRule.h"
 #include "document/Acquirer.h"
 #include "platform/Questions.h"
+#include "products/StopRule.h"
 
 #include <QObject>
 #include <QTimer>
@@ -93,7 +93,7 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     // Also at every step; `activity` is its text.
     void StateChanged(int activity);
     // The device has switched the tube off already. Finish is due.
-    void StopRuleReached(EStopKind kind);
+    void StopRuleReached(EStopCondition condition);
     // The document has all counts that there are, as its measurement has stopped or they were read from the instrument.
     // The user has not yet been told what went wrong.
     void CountsTaken(int documentNumber);
@@ -109,6 +109,8 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
 
     // What keeps the instrument from measuring; None when it is ready.
     EDeviceError AskInstrument();
+    // The user waits until the instrument has given this answer or an error. None: it has gone, or the program ends.
+    std::optional<TDeviceNotification> Await(EDeviceMessage answer);
 
     // The sequences: Acquisition.cpp.
     void SwitchAcquisitionTo(const TWaitingStart& start);
@@ -127,7 +129,7 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
 
     void OnDeviceMessage(const TDeviceNotification& notification) override;
     void OnAnswer(const TDeviceNotification& notification);
-    void OnStopRuleReached(EStopKind kind);
+    void OnStopRuleReached(EStopCondition condition);
     void OnDeviceError(EDeviceError error);
     void OnErrorAfterAbort(EDeviceError error);
     void OnReceipt(const TDeviceNotification& notification);
@@ -141,7 +143,6 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     void DropCounts();
     void Redraw();
     bool AskForCounts(int channelCount);
-    void EndAsking();
     CWyvDoc* FindOwnerOfCounts() const;
     CWyvDoc* DocumentForReading();
 
@@ -156,7 +157,8 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     TSequence m_steps; // still to be done; the first one's answer is awaited
     std::optional<TWaitingStart> m_waiting;
     bool m_isShutDown = false;
-    std::optional<EDeviceError>* m_readiness = nullptr; // where AskInstrument awaits its answer
+    std::optional<EDeviceMessage> m_awaited;
+    std::optional<TDeviceNotification> m_answer; // to what was awaited
 
     TAcquisitionEnd m_end;
     std::optional<TMessageText> m_failure; // still to be told
@@ -170,8 +172,6 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     bool m_isFirstData = false;
     bool m_hasDeviceCounts = true; // false from a clear until new counts come
     int m_countsDocument = 0;
-    bool m_isAsking = false;    // the instrument for its counts; the user waits
-    bool m_hasAnswered = false; // with them
     CCountRate m_countRate;
     QTimer m_redrawTimer;
     bool m_isRedrawDue = false;

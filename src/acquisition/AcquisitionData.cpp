@@ -28,16 +28,9 @@ static void TakeSurroundings(CWyvDoc& document, TSnapshotExtras extras) {
     document.Incoming().SetSurroundings(extras.detectorTemperature, extras.processorTemperature, extras.atmosphere);
 }
 
-// No counter gets as far as its top bit: such a value was damaged on its way, and the channel keeps its count.
 static void TakeCounts(CWyvDoc& document, const CThreadDevice& device) {
-    static constexpr uint32_t TOP_BIT = 1u << 31;
     const TDeviceStatus times = device.ReadTimes();
-    std::vector<uint32_t> counts = device.ReadSpectrum();
-    const std::span<const uint32_t> former = document.GetSpectrum().Counts();
-    for (size_t channel = 0; channel < counts.size(); ++channel)
-        if (counts[channel] & TOP_BIT)
-            counts[channel] = channel < former.size() ? former[channel] : 0;
-    document.Incoming().SetCounts(counts, times.liveTime, times.realTime);
+    document.Incoming().SetCounts(device.ReadSpectrum(), times.liveTime, times.realTime);
 }
 
 bool CAcquisition::HoldsCountsOf(const CWyvDoc& document) const {
@@ -59,7 +52,7 @@ void CAcquisition::OnNewSpectrum() {
         return FetchData();
     const CThreadDevice& device = *m_exposure->device;
     const TDeviceStatus times = device.ReadTimes();
-    m_exposure->document.Incoming().SetProgress(device.GetProgress(), times.liveTime, times.realTime);
+    m_exposure->document.Incoming().SetProgress(device.ReadSpectrum(), times.liveTime, times.realTime);
 }
 
 // As when it was without power since the document's last counts.
@@ -157,18 +150,11 @@ void CAcquisition::ReadDeviceSpectrum() {
 // False when the instrument has not given them.
 bool CAcquisition::AskForCounts(int channelCount) {
     SetPhase(EPhase::Connecting, IDS_STEP_READ_COUNTS);
-    m_hasAnswered = false;
-    m_isAsking = true;
     m_devices.GetDevice()->RequestReadSpectrum(Address(), GetChannelSettings(m_services.settings, channelCount));
-    m_wait.Run();
-    m_isAsking = false;
+    const std::optional<TDeviceNotification> answer = Await(EDeviceMessage::SpectrumRead);
     SetPhase(EPhase::Idle, 0);
-    return m_hasAnswered && m_devices.GetDevice();
-}
-
-void CAcquisition::EndAsking() {
-    if (std::exchange(m_isAsking, false))
-        m_wait.End();
+    return answer && answer->message == EDeviceMessage::SpectrumRead && answer->As<EReading>() == EReading::Valid &&
+           m_devices.GetDevice();
 }
 
 // The active document, if the instrument's counts belong to it.

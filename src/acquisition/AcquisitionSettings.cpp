@@ -10,38 +10,6 @@
 #include <algorithm>
 #include <cmath>
 
-static EStopKind GetStopKind(const CProductSettings& product) {
-    if (!product.GetFlag(ESetting::AutoStop))
-        return EStopKind::Never;
-    switch (product.GetEnum<EStopCondition>(ESetting::StopCondition)) {
-    case EStopCondition::LiveTime:
-        return EStopKind::LiveTime;
-    case EStopCondition::RealTime:
-        return EStopKind::RealTime;
-    case EStopCondition::MaxCount:
-        return EStopKind::ChannelCount;
-    case EStopCondition::WindowCounts:
-        return EStopKind::WindowSum;
-    default:
-        return EStopKind::AtOnce;
-    }
-}
-
-TStopRule BuildStopRule(const CProductSettings& product, ECondition condition, const TSpectrum& spectrum) {
-    const double percentage = condition == ECondition::Light ? product.GetReal(ESetting::LightPercentage) : 100;
-    const auto limit = [&](ESetting setting) { return std::trunc(product.GetInt(setting) * percentage / 100); };
-    const TChannelRange window =
-        ChannelsBetweenEnergies(product.GetReal(ESetting::WindowFrom), product.GetReal(ESetting::WindowTo),
-                                spectrum.calibration.energy, spectrum.ChannelCount(), 0.5);
-    return {.kind = GetStopKind(product),
-            .liveTime = limit(ESetting::Timer1),
-            .realTime = limit(ESetting::Timer2),
-            .channelCount = limit(ESetting::MaxCount),
-            .windowSum = limit(ESetting::WindowCounts),
-            .firstChannel = window.from,
-            .lastChannel = window.to - 1};
-}
-
 TChannelSettings GetChannelSettings(const CSettings& settings, int channelCount) {
     const int count = std::clamp<int>(channelCount, 0, MAX_CHANNELS);
     return {.count = count,
@@ -68,8 +36,7 @@ std::optional<TStabilizationRequest> BuildStabilizationRequest(const CProductSet
     const TProfileTube& tube = product.Workplace().GetCurrentProfile().tub;
     const double lowerBound = stabilisation.minCountRate;
     const double upperBound = stabilisation.maxCountRate;
-    return TStabilizationRequest{.mode = EStabilizationMode::CountRate,
-                                 .minimumRate = MINIMUM_RATE,
+    return TStabilizationRequest{.minimumRate = MINIMUM_RATE,
                                  .lowerBound = lowerBound,
                                  .upperBound = upperBound,
                                  .target = (lowerBound + upperBound) / 2,

@@ -1,15 +1,11 @@
 #pragma once
 
+#include "device/DeviceRecords.h"
 #include "device/Stabilization.h"
-#include "device/StopRule.h"
 #include "document/XrayConditions.h"
 #include "platform/Questions.h"
 
 // From the settings of product and user to what the instrument is asked for.
-
-// The limits of a light-element measurement are a percentage of the product's. The window of a count limit lies on
-// the spectrum's energy scale.
-TStopRule BuildStopRule(const CProductSettings& product, ECondition condition, const TSpectrum& spectrum);
 
 TChannelSettings GetChannelSettings(const CSettings& settings, int channelCount);
 

@@ -36,7 +36,7 @@ CCalibrationWorker::~CCalibrationWorker() {
 // After a step that fails the device drops the others.
 void CCalibrationWorker::SwitchOn() {
     m_device->ClearErrorState();
-    m_device->SetStopRule({EStopKind::Never});
+    m_device->SetStopRule(NO_STOP_RULE);
     m_device->RequestCheckReady();
     m_device->RequestSetTask(m_regime.task, 0ms);
     SetCollimator(m_regime.collimator);

@@ -79,8 +79,7 @@ static void BringCollimator(CCalibrationWorker& worker, const THardwareProfile& 
     worker.SetCurrent(regime.current);
     worker.SetCollimator(collimator);
     worker.Wait(std::max(MOVING_TIME, std::chrono::milliseconds(profile.tub.hotReadyTime)));
-    worker.Stabilize({.mode = EStabilizationMode::CountRate,
-                      .minimumRate = 150,
+    worker.Stabilize({.minimumRate = 150,
                       .lowerBound = 0.9 * target,
                       .upperBound = 1.1 * target,
                       .target = target,

@@ -55,7 +55,7 @@ enum class EDeviceMessage {
     ChannelsSet = 1241,
     Ready = 1242,
     TaskReset = 1244,
-    StopRuleReached = 1245, // value: EStopKind
+    StopRuleReached = 1245, // value: EStopCondition
     TestValuesRead = 1246,  // value: EReading
     TaskSet = 1247,
     ChangerMoved = 1248,

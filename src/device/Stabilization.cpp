@@ -11,10 +11,8 @@ using std::chrono::milliseconds;
 
 constexpr auto STATUS_PERIOD = 125ms;
 
-// What is wrong with the request, or makes it needless.
+// What is wrong with the request.
 static std::optional<EStabilizationOutcome> ValidateStabilizationRequest(const TStabilizationRequest& request) {
-    if (request.mode == EStabilizationMode::None)
-        return EStabilizationOutcome::InWindow;
     if (request.timeLimit == 0ms)
         return EStabilizationOutcome::TimeLimit;
     const bool isValid = request.minimumRate <= request.lowerBound && request.lowerBound < request.target &&
@@ -131,7 +129,7 @@ static TStabilizationResult RunSoftwareStabilization(CUsbDevice& device, const T
         if (!status)
             return {};
         const bool isFresh = status->missedReadings == 0;
-        const double rate = request.mode == EStabilizationMode::CountRate ? status->countRate : status->secondCounter;
+        const double rate = status->countRate;
         if (isFresh && IsInWindow(rate, request, isFirstPass))
             return {true, EStabilizationOutcome::InWindow};
         if (device.Since(start) >= request.timeLimit)
@@ -168,8 +166,8 @@ TStabilizationResult StabilizeCountRate(CUsbDevice& device, const TStabilization
     if (stop.stop_requested())
         return {};
     const TInstrumentTraits traits = device.Traits();
-    const bool isByInstrument = request.stabilizer == EStabilizer::InstrumentIfAble && traits.canStabilize &&
-                                traits.timings.stableTime >= 0 && request.mode == EStabilizationMode::CountRate;
+    const bool isByInstrument =
+        request.stabilizer == EStabilizer::InstrumentIfAble && traits.canStabilize && traits.timings.stableTime >= 0;
     return isByInstrument ? RunDeviceStabilization(device, request, stop)
                           : RunSoftwareStabilization(device, request, stop);
 }

@@ -5,17 +5,10 @@
 
 class CUsbDevice;
 
-enum class EStabilizationMode {
-    None = 0,
-    CountRate = 2,     // by the instrument when it can, else by the program
-    SecondCounter = 3, // always by the program
-};
-
 enum class EStabilizer { InstrumentIfAble, Program };
 
 // Asks for the tube current that brings the count rate into a window. Rates in counts per second, currents in µA.
 struct TStabilizationRequest {
-    EStabilizationMode mode = EStabilizationMode::None;
     double minimumRate = 0; // below it there is nothing to go by
     double lowerBound = 0;
     double upperBound = 0;

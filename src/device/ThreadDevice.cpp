@@ -55,12 +55,18 @@ std::string CThreadDevice::GetErrorText(EDeviceError error) const {
     return problem.empty() ? GetDeviceErrorText(error) : problem;
 }
 
+// The counts of the channels that are measured.
+static std::span<const uint32_t> BetweenCuts(std::span<const uint32_t> counts, const TChannelSettings& channels) {
+    const size_t end = std::min<size_t>(channels.highCut + size_t{1}, counts.size());
+    const size_t begin = std::min<size_t>(channels.lowCut, end);
+    return counts.subspan(begin, end - begin);
+}
+
 bool CThreadDevice::MatchesSpectrum(std::span<const uint32_t> counts) const {
     const TChannelSettings channels = m_channels.Get();
     const std::vector<uint32_t> spectrum = m_spectrum.Get();
     return std::ssize(counts) == channels.count &&
-           std::ranges::equal(ChannelRange(counts, channels.lowCut, channels.highCut),
-                              ChannelRange(spectrum, channels.lowCut, channels.highCut));
+           std::ranges::equal(BetweenCuts(counts, channels), BetweenCuts(spectrum, channels));
 }
 
 void CThreadDevice::Run() {
@@ -163,19 +169,12 @@ void CThreadDevice::Watch(const std::optional<TDeviceStatus>& status) {
     if (status->missedReadings >= TDeviceStatus::TOO_MANY_MISSED)
         return ReportError(EDeviceError::ReadStatus);
     const TStopRule rule = m_stopRule.Get();
-    if (!IsStopRuleReached(rule, *status))
+    if (JudgeStopRule(rule, status->liveTime, status->realTime, m_spectrum.Get()).percent < 100)
         return;
     EndExposure();
     if (m_instrument.MayTubeBeOn())
         return ReportError(EDeviceError::TubeMayBeOn);
-    Answer(EDeviceMessage::StopRuleReached, ReadFinalData(), static_cast<int>(rule.kind));
-}
-
-bool CThreadDevice::IsStopRuleReached(const TStopRule& rule, const TDeviceStatus& status) {
-    const TStopVerdict verdict = JudgeStopRule(rule, status, m_spectrum.Get(), m_channels.Get());
-    if (verdict.progress)
-        m_progress = *verdict.progress;
-    return verdict.isReached;
+    Answer(EDeviceMessage::StopRuleReached, ReadFinalData(), static_cast<int>(rule.condition));
 }
 
 // The pause lets the next step of a start come before the first spectrum, which may take a second to read.
@@ -224,10 +223,16 @@ EDeviceError CThreadDevice::ReadData(int toleratedMisses, const std::stop_token&
     if (!counts)
         return EDeviceError::ReadSpectrum;
 
+    // No counter gets as far as its top bit: such a value was damaged on its way, and the channel keeps its count.
+    constexpr uint32_t TOP_BIT = 1u << 31;
+    const std::vector<uint32_t> former = m_spectrum.Get();
+    for (size_t channel = 0; channel < counts->size(); ++channel)
+        if ((*counts)[channel] & TOP_BIT)
+            (*counts)[channel] = channel < former.size() ? former[channel] : 0;
+
     // Times without their counts would spoil every count rate.
     m_snapshot.Set({*status, extras});
     m_spectrum.Set(std::move(*counts));
-    IsStopRuleReached(m_stopRule.Get(), *status);
     Notify(EDeviceMessage::NewStatus);
     Notify(EDeviceMessage::NewSpectrum);
     return EDeviceError::None;
@@ -244,7 +249,6 @@ EDeviceError CThreadDevice::ReadFinalData() {
 void CThreadDevice::ForgetData() {
     m_snapshot.Set({});
     m_spectrum.Set(std::vector<uint32_t>(m_channels.Get().count));
-    m_progress = 0;
 }
 
 // Every exposure ends here. False: the instrument has not confirmed it; MayTubeBeOn tells whether that matters.

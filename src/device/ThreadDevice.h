@@ -3,8 +3,8 @@
 #include "device/DeviceMessages.h"
 #include "device/RequestQueue.h"
 #include "device/Stabilization.h"
-#include "device/StopRule.h"
 #include "device/UsbDevice.h"
+#include "products/StopRule.h"
 
 #include <thread>
 
@@ -113,7 +113,6 @@ class CThreadDevice {
     std::vector<uint32_t> ReadSpectrum() const { return m_spectrum.Get(); }
     // Whether these are the counts of ReadSpectrum, from the low cut to the high cut.
     bool MatchesSpectrum(std::span<const uint32_t> counts) const;
-    double GetProgress() const { return m_progress; } // percent, of the stop rule
     double GetTubeCurrent() const { return m_instrument.TubeCurrent(); }
     TDppSettingsBlock GetDppSlotData() const { return m_dppSlot.Get(); }
     TTestValues GetTestValues() const { return m_testValues.Get(); }
@@ -145,7 +144,6 @@ class CThreadDevice {
     void Turn(const std::optional<TDeviceRequest>& request);
     void Dispatch(const TDeviceRequest& step);
     void Watch(const std::optional<TDeviceStatus>& status);
-    bool IsStopRuleReached(const TStopRule& rule, const TDeviceStatus& status); // also sets the progress
     enum class EReadings { Spectrum, Status };
     void BeginPolling(EReadings readings);
     void Poll();
@@ -191,7 +189,6 @@ class CThreadDevice {
     std::atomic<bool> m_isRunning = false;
     std::atomic<bool> m_isPolling = false;
     std::atomic<bool> m_isInErrorState = false;
-    std::atomic<double> m_progress = 0;
     CLockedValue<TStopRule> m_stopRule;
     CLockedValue<TChannelSettings> m_channels;
     CLockedValue<TDeviceSnapshot> m_snapshot;

@@ -6,6 +6,7 @@
 #include "platform/Resources.h"
 #include "platform/Text.h"
 #include "spectrum/SpectrumBlocks.h"
+#include "spectrum/SpectrumOperations.h"
 
 #include <algorithm>
 #include <limits>
@@ -50,17 +51,6 @@ TCompareSpectrum MakeCompareSpectrum(std::string label, const TSpectrum& spectru
             .Colour = colour,
             .Source = std::make_shared<TSpectrum>(spectrum),
             .IsComputed = true};
-}
-
-TChannelRange ChannelsBetweenEnergies(double from, double to, const TDoubleTriple& scale, int channelCount,
-                                      double rounding) {
-    const auto channelOf = [&](double energy) {
-        const double channel = ChannelFromEnergy(energy, scale);
-        // A scale that bends down never reaches the energies above its turning point.
-        const bool isAboveAll = std::isnan(channel) && scale.c2 < 0;
-        return isAboveAll ? channelCount : BoundedIndex(channel + rounding, channelCount + 1);
-    };
-    return {channelOf(from), std::min(channelOf(to) + 1, channelCount)};
 }
 
 std::vector<uint32_t> ResampleOverlay(const TSpectrum& source, const TDoubleTriple& scale, int channelCount) {

@@ -81,10 +81,6 @@ struct TCompareRules {
     bool NeedsBackground() const { return subtractBackground || scale.Is(ERelativeScale::BackgroundRangeMean); }
 };
 
-// The channels from that of one energy to that of another, both included, as far as the spectrum has them. `rounding`
-// is added before the fractions of the channels are dropped.
-TChannelRange ChannelsBetweenEnergies(double from, double to, const TDoubleTriple& scale, int channelCount,
-                                      double rounding = 0);
 // The counts of a spectrum at the energies of another scale's channels, interpolated and rounded.
 std::vector<uint32_t> ResampleOverlay(const TSpectrum& source, const TDoubleTriple& scale, int channelCount);
 // The divisor of an entry with a spectrum, from its Counts and Background on the given scale; 1 where the rule gives

@@ -11,3 +11,9 @@ std::string FormatProfileFilterText(const THardwareProfile& profile, int positio
         return {};
     return IsProfileFilterEmpty(*filter) ? LoadText(IDS_EMPTY_FILTER) : FormatFilterDescription(*filter, longForm);
 }
+
+std::string FormatPosition(int position, std::string_view description) {
+    if (position == 0)
+        return {};
+    return description.empty() ? std::to_string(position) : SafeFormat("%d (%s)", position, description);
+}

@@ -5,6 +5,7 @@
 #include "document/FilterText.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
+#include "document/TimeTexts.h"
 #include "document/WyvDoc.h"
 #include "document/XrayConditions.h"
 #include "platform/Resources.h"
@@ -147,14 +148,10 @@ void CIncomingSpectrum::SetCounts(std::span<const uint32_t> counts, double liveT
     UpdateProgress();
 }
 
-void CIncomingSpectrum::SetProgress(double percent, double liveTime, double realTime) {
+void CIncomingSpectrum::SetProgress(std::span<const uint32_t> counts, double liveTime, double realTime) {
     m_document.m_spectrum.liveTime = liveTime;
     m_document.m_spectrum.realTime = realTime;
-    percent = std::min(percent, 100.0);
-    m_progress = {.percent = percent,
-                  .remainingTime = EstimateRemainingTime(liveTime, realTime, percent, m_document.GetCondition(),
-                                                         m_document.ProductSettings())};
-    Q_EMIT m_document.ProgressChanged();
+    JudgeProgress(counts);
 }
 
 void CIncomingSpectrum::Clear() {
@@ -167,7 +164,12 @@ void CIncomingSpectrum::Clear() {
 }
 
 void CIncomingSpectrum::UpdateProgress() {
-    m_progress = EvaluateStopRule(m_document.m_spectrum, m_document.m_hasSpectrum, m_document.GetCondition(),
-                                  m_document.ProductSettings());
+    JudgeProgress(m_document.m_spectrum.Counts());
+}
+
+void CIncomingSpectrum::JudgeProgress(std::span<const uint32_t> counts) {
+    const TSpectrum& spectrum = m_document.m_spectrum;
+    m_progress = JudgeStopRule(BuildStopRule(m_document.ProductSettings(), m_document.GetCondition(), spectrum),
+                               spectrum.liveTime, spectrum.realTime, counts);
     Q_EMIT m_document.ProgressChanged();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/Progress.h"
+#include "products/StopRule.h"
 
 class CWyvDoc;
 
@@ -48,8 +48,8 @@ class CIncomingSpectrum {
     // What the instrument has counted so far, in as many channels as it gives. Changed is emitted only when their
     // number is new: the acquisition calls RefreshViews at the pace that the product sets.
     void SetCounts(std::span<const uint32_t> counts, double liveTime, double realTime);
-    // The times and the instrument's own progress, while no counts are fetched.
-    void SetProgress(double percent, double liveTime, double realTime);
+    // Only how far the counts have come, while the document does not take them.
+    void SetProgress(std::span<const uint32_t> counts, double liveTime, double realTime);
     // Zeroes counts and times, and hides the result.
     void Clear();
     // By the stop rule of the product as it is now.
@@ -57,6 +57,7 @@ class CIncomingSpectrum {
 
   private:
     void LoadCalibration();
+    void JudgeProgress(std::span<const uint32_t> counts);
 
     CWyvDoc& m_document;
     TProgress m_progress;

@@ -1,5 +1,8 @@
 #include "document/TimeTexts.h"
 
+#include "common/Numbers.h"
+#include "platform/Text.h"
+
 #include <QDateTime>
 #include <QLocale>
 #include <QRegularExpression>
@@ -24,4 +27,9 @@ std::string FormatSpectrumTime(TLocalTime time) {
 
 std::string FormatSpectrumTimeStamp(TLocalTime time) {
     return AsWritten(time).toString(QStringLiteral("yyyy-MM-dd HH:mm")).toStdString();
+}
+
+std::string FormatDuration(double seconds) {
+    const int32_t whole = BoundedIndex(seconds, INT32_MAX);
+    return SafeFormat("%02d:%02d:%02d", whole / 3600, whole / 60 % 60, whole % 60);
 }

@@ -10,6 +10,7 @@
 #include "services/Changes.h"
 #include "services/Services.h"
 #include "spectrum/SpectrumFile.h"
+#include "spectrum/SpectrumOperations.h"
 
 #include <unistd.h>
 

@@ -104,7 +104,7 @@ class CMeasurement final : public QObject {
     void DropSampleWithoutCounts(int documentNumber);
 
     // Ending: MeasurementEnd.cpp.
-    void OnStopRuleReached(EStopKind kind);
+    void OnStopRuleReached(EStopCondition condition);
     void EndMainPass(CWyvDoc& document, bool goesOn);
     void EndRunSample(CWyvDoc& document, bool goesOn);
     void EndAveragedMeasurement(CWyvDoc& document);

@@ -18,12 +18,12 @@
 
 // What follows a finished measurement: its result, its files, the next sample, the report.
 
-static std::string DescribeStopKind(EStopKind kind) {
-    static constexpr std::pair<EStopKind, int> TEXTS[] = {{EStopKind::LiveTime, IDS_LIVE_TIME_REACHED},
-                                                          {EStopKind::RealTime, IDS_REAL_TIME_REACHED},
-                                                          {EStopKind::ChannelCount, IDS_CHANNEL_COUNT_REACHED},
-                                                          {EStopKind::WindowSum, IDS_WINDOW_SUM_REACHED}};
-    const auto row = std::ranges::find(TEXTS, kind, &std::pair<EStopKind, int>::first);
+static std::string DescribeStopCondition(EStopCondition condition) {
+    static constexpr std::pair<EStopCondition, int> TEXTS[] = {{EStopCondition::LiveTime, IDS_LIVE_TIME_REACHED},
+                                                               {EStopCondition::RealTime, IDS_REAL_TIME_REACHED},
+                                                               {EStopCondition::MaxCount, IDS_CHANNEL_COUNT_REACHED},
+                                                               {EStopCondition::WindowCounts, IDS_WINDOW_SUM_REACHED}};
+    const auto row = std::ranges::find(TEXTS, condition, &std::pair<EStopCondition, int>::first);
     return row != std::end(TEXTS) ? LoadText(row->second) : std::string();
 }
 
@@ -61,11 +61,11 @@ static void TellNoResult(CQuestions& questions, const std::string& title, const 
     questions.Tell({IDS_NO_RESULT_FOR, {title, error.text}});
 }
 
-void CMeasurement::OnStopRuleReached(EStopKind kind) {
+void CMeasurement::OnStopRuleReached(EStopCondition condition) {
     // Where something else follows, that shows the end.
     if (!m_acquisition.IsMainPass() && !GetCurrentSample() && !IsAveraging() &&
         !Product().GetFlag(ESetting::ProcessAfterAcq))
-        ShowEndBalloon(m_services.notices, IDS_MEASUREMENT_FINISHED, DescribeStopKind(kind));
+        ShowEndBalloon(m_services.notices, IDS_MEASUREMENT_FINISHED, DescribeStopCondition(condition));
     OnMeasurementFinished();
 }
 

@@ -34,7 +34,7 @@ static constexpr TSetting TABLE[] = {
     {MaxCountRate, TUBE, "MaxCountRate", Prefix, Integer, {TLimit::MaxCountRate, TLimit::LightMaxCountRate}, FROM_ZERO},
 
     {AutoStop, MEASURE, "Auto Stop", Same, Flag, 1},
-    {StopCondition, MEASURE, "Stop Condition", Same, Integer, 0, {-1, 3}},
+    {StopCondition, MEASURE, "Stop Condition", Same, Integer, 0, {0, 3}},
     {Timer1, MEASURE, "Timer1", Same, Integer, TLimit::Timer1, FROM_ZERO},
     {Timer2, MEASURE, "Timer2", Same, Integer, TLimit::Timer2, FROM_ZERO},
     {MaxCount, MEASURE, "MaxCount", Same, Integer, 10000, FROM_ZERO},

@@ -116,7 +116,6 @@ enum class ESetting {
 
 // What ends a measurement. The numbers are stored.
 enum class EStopCondition : int32_t {
-    None = -1,
     LiveTime = 0,     // reaches Timer1
     RealTime = 1,     // reaches Timer2
     MaxCount = 2,     // the highest channel reaches MaxCount

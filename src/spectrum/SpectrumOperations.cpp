@@ -1,5 +1,6 @@
 #include "spectrum/SpectrumOperations.h"
 
+#include "common/Numbers.h"
 #include "platform/Text.h"
 #include "spectrum/Statistics.h"
 
@@ -23,12 +24,27 @@ double InterpolateCounts(const TSpectrum& spectrum, double channel) {
     return below + (counts[index + 1] - below) * (channel - static_cast<double>(index));
 }
 
+TChannelRange ChannelsBetweenEnergies(double from, double to, const TDoubleTriple& scale, int channelCount,
+                                      double rounding) {
+    const auto channelOf = [&](double energy) {
+        const double channel = ChannelFromEnergy(energy, scale);
+        // A scale that bends down never reaches the energies above its turning point.
+        const bool isAboveAll = std::isnan(channel) && scale.c2 < 0;
+        return isAboveAll ? channelCount : BoundedIndex(channel + rounding, channelCount + 1);
+    };
+    return {channelOf(from), std::min(channelOf(to) + 1, channelCount)};
+}
+
 uint64_t SumCounts(std::span<const uint32_t> counts) {
     return std::accumulate(counts.begin(), counts.end(), uint64_t{0});
 }
 
 uint64_t GetTotalCounts(const TSpectrum& spectrum) {
     return SumCounts(spectrum.Counts());
+}
+
+uint32_t GetMaxCount(const TSpectrum& spectrum) {
+    return spectrum.Counts().empty() ? 0 : std::ranges::max(spectrum.Counts());
 }
 
 uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double to) {

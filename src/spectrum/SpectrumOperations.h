@@ -10,10 +10,16 @@
 
 // The first channel with the highest count; the range must not be empty.
 int FindMaxChannel(const TSpectrum& spectrum, TChannelRange range);
+// The channels from that of one energy to that of another, both included, as far as the spectrum has them. `rounding`
+// is added before the fractions of the channels are dropped.
+TChannelRange ChannelsBetweenEnergies(double from, double to, const TDoubleTriple& scale, int channelCount,
+                                      double rounding = 0);
 // Between two channels; 0 outside the spectrum.
 double InterpolateCounts(const TSpectrum& spectrum, double channel);
 uint64_t SumCounts(std::span<const uint32_t> counts);
 uint64_t GetTotalCounts(const TSpectrum& spectrum);
+// Of the highest channel.
+uint32_t GetMaxCount(const TSpectrum& spectrum);
 uint64_t SumCountsInEnergyRange(const TSpectrum& spectrum, double from, double to);
 
 struct TCountRates {

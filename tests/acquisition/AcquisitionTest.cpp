@@ -236,7 +236,7 @@ TEST_F(AcquisitionTest, AStopRuleThatIsReachedDuringTheUsersStopFinishesNothing)
 }
 
 TEST_F(AcquisitionTest, AMeasurementThatIsOverBeforeItsStabilisationEnds) {
-    Product().SetEnum(ESetting::StopCondition, EStopCondition::None);
+    Product().SetInt(ESetting::Timer1, 0);
     Start();
     ASSERT_TRUE(RunUntilIdle());
     EXPECT_TRUE(ends.at(0).isFinished);
@@ -481,25 +481,4 @@ TEST(CountRate, IsThatBetweenTheLastTwoReadings) {
         rate.UpdateCountRate({&reading.sum, 1}, reading.liveTime);
         EXPECT_EQ(rate.Rate(), reading.rate) << reading.sum;
     }
-}
-
-TEST(StopRule, ComesFromTheProductAndIsScaledForLightElements) {
-    const CPlainWorkplace workplace;
-    CProductSettings product(workplace);
-    TSpectrum spectrum;
-    spectrum.channelCount = 2048;
-    spectrum.calibration.energy = {0, 0.02, 0};
-    product.SetInt(ESetting::Timer1, 7);
-    product.SetReal(ESetting::LightPercentage, 50);
-    product.SetEnum(ESetting::StopCondition, EStopCondition::WindowCounts);
-    product.SetReal(ESetting::WindowFrom, 6.011);
-    product.SetReal(ESetting::WindowTo, 80);
-
-    const TStopRule main = BuildStopRule(product, ECondition::Main, spectrum);
-    EXPECT_EQ(main.kind, EStopKind::WindowSum);
-    EXPECT_EQ(std::tuple(main.liveTime, main.firstChannel, main.lastChannel), std::tuple(7, 301, 2047));
-    const TStopRule light = BuildStopRule(product, ECondition::Light, spectrum);
-    EXPECT_EQ(std::tuple(light.liveTime, light.windowSum), std::tuple(3, 5000));
-    product.SetFlag(ESetting::AutoStop, false);
-    EXPECT_EQ(BuildStopRule(product, ECondition::Main, spectrum).kind, EStopKind::Never);
 }

@@ -31,7 +31,7 @@ class CDeviceManagerTest : public testing::Test {
     }
     void Measure(CThreadDevice& device) {
         device.RequestSetChannels({2048, 0, 2047});
-        device.SetStopRule({EStopKind::Never});
+        device.SetStopRule(NO_STOP_RULE);
         device.RequestStart(0ms);
         device.RequestStartPolling();
         ASSERT_TRUE(m_instrument.RunUntil([&] { return !device.IsIdle(); }));
@@ -480,7 +480,7 @@ TEST_F(CDeviceManagerTest, FindsLosesAndFindsAnInstrumentOnASerialPort) {
     manager.StartDevice();
     EXPECT_EQ(Caption(), "SIM-desktop (USB port 7)");
 
-    manager.GetDevice()->SetStopRule({EStopKind::Never});
+    manager.GetDevice()->SetStopRule(NO_STOP_RULE);
     manager.GetDevice()->RequestSetChannels({2048, 0, 2047});
     manager.GetDevice()->RequestStart(0ms);
     manager.GetDevice()->RequestStartPolling();

@@ -34,8 +34,7 @@ class CRecorder : public CDeviceListener {
 
 using TErrors = std::vector<EDeviceError>;
 
-constexpr TStabilizationRequest USUAL_STABILIZATION{
-    EStabilizationMode::CountRate, 150, 13050, 15950, 14500, 0.1, 99.9, 7500ms};
+constexpr TStabilizationRequest USUAL_STABILIZATION{150, 13050, 15950, 14500, 0.1, 99.9, 7500ms};
 
 // A device on a simulated instrument, and the steps of a measurement. They end at the first error and tidy nothing up.
 struct TDeviceRig {
@@ -81,14 +80,14 @@ struct TDeviceRig {
                Step(ChannelsSet, &CThreadDevice::RequestSetChannels, channels) &&
                Step(TaskSet, &CThreadDevice::RequestSetTask, EDeviceTask::Main, 0ms);
     }
-    bool Start(const TStopRule& rule = {EStopKind::Never}) {
+    bool Start(const TStopRule& rule = NO_STOP_RULE) {
         using enum EDeviceMessage;
         device.SetStopRule(rule);
         return Step(Started, &CThreadDevice::RequestStart, 0ms) &&
                Step(BufferCleared, &CThreadDevice::RequestClearBuffer) &&
                Step(PollingStarted, &CThreadDevice::RequestStartPolling);
     }
-    bool Measure(const TStopRule& rule = {EStopKind::Never}) { return Prepare() && Start(rule); }
+    bool Measure(const TStopRule& rule = NO_STOP_RULE) { return Prepare() && Start(rule); }
     bool Stop() {
         using enum EDeviceMessage;
         return Step(HighVoltageOff, &CThreadDevice::RequestHighVoltageOff) &&

@@ -9,7 +9,7 @@ using CRequests = CDeviceTest;
 
 TEST_F(CRequests, AWholeMeasurementOfSteel) {
     TDeviceRig rig(Settings());
-    ASSERT_TRUE(rig.Measure({.kind = EStopKind::LiveTime, .liveTime = 140}) && rig.Await(NewSpectrum));
+    ASSERT_TRUE(rig.Measure({.condition = EStopCondition::LiveTime, .limit = 140}) && rig.Await(NewSpectrum));
     EXPECT_NEAR(rig.device.ReadTimes().countRate, 7400, 500);
     ASSERT_TRUE(rig.Step(Stabilized, &CThreadDevice::RequestStabilize, USUAL_STABILIZATION));
     ASSERT_TRUE(rig.Await(StopRuleReached) && rig.Stop());
@@ -28,10 +28,11 @@ TEST_F(CRequests, AWholeMeasurementOfSteel) {
 
 TEST_F(CRequests, ResumingKeepsTheCountsAndClearingForgetsThem) {
     TDeviceRig rig(Settings());
-    ASSERT_TRUE(rig.Measure({.kind = EStopKind::RealTime, .realTime = 3}) && rig.Await(StopRuleReached) && rig.Stop());
+    ASSERT_TRUE(rig.Measure({.condition = EStopCondition::RealTime, .limit = 3}) && rig.Await(StopRuleReached) &&
+                rig.Stop());
     const std::vector<uint32_t> before = rig.device.ReadSpectrum();
 
-    rig.device.SetStopRule({.kind = EStopKind::RealTime, .realTime = 8});
+    rig.device.SetStopRule({.condition = EStopCondition::RealTime, .limit = 8});
     ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
     EXPECT_EQ(rig.device.ReadSpectrum(), before);
     ASSERT_TRUE(rig.Step(PollingStarted, &CThreadDevice::RequestResumePolling) && rig.Await(StopRuleReached));
@@ -41,7 +42,6 @@ TEST_F(CRequests, ResumingKeepsTheCountsAndClearingForgetsThem) {
     ASSERT_TRUE(rig.Step(BufferCleared, &CThreadDevice::RequestClearBuffer));
     EXPECT_EQ(rig.device.ReadSpectrum(), std::vector<uint32_t>(2048));
     EXPECT_EQ(rig.device.ReadTimes().realTime, 0);
-    EXPECT_EQ(rig.device.GetProgress(), 0);
 }
 
 // keV, of the highest peak
@@ -68,7 +68,7 @@ TEST_F(CRequests, IronStaysAtItsEnergyInTheInstrumentsModeOf2048Channels) {
             // The slot may change after the channels, as when conditions are applied to a running measurement.
             ASSERT_TRUE(rig.Prepare({channels, 0, channels}));
             rig.device.RequestSetActiveDppSlot(slot);
-            ASSERT_TRUE(rig.Start({.kind = EStopKind::RealTime, .realTime = 4}) && rig.Await(StopRuleReached));
+            ASSERT_TRUE(rig.Start({.condition = EStopCondition::RealTime, .limit = 4}) && rig.Await(StopRuleReached));
             const std::vector<uint32_t> counts = rig.device.ReadSpectrum();
             const std::vector<uint32_t> own = rig.instrument.State().counts;
             ASSERT_EQ(std::ssize(counts), channels);
@@ -82,7 +82,7 @@ TEST_F(CRequests, IronStaysAtItsEnergyInTheInstrumentsModeOf2048Channels) {
 
 TEST_F(CRequests, TheSimulatorsDriftMovesThePeaks) {
     TDeviceRig rig(Settings(), {"--sample", "iron", "--drift", "1.02 -0.05"});
-    ASSERT_TRUE(rig.Measure({.kind = EStopKind::RealTime, .realTime = 4}) && rig.Await(StopRuleReached));
+    ASSERT_TRUE(rig.Measure({.condition = EStopCondition::RealTime, .limit = 4}) && rig.Await(StopRuleReached));
     EXPECT_NEAR(PeakEnergy(rig.device.ReadSpectrum()), 6.40 * 1.02 - 0.05, 0.01);
 }
 
@@ -267,34 +267,4 @@ TEST_F(CRequests, WindowsGetTheirOwnAnswersAndDoNotDisturbAMeasurement) {
     rig.Settle();
     EXPECT_EQ(dialog.received.back().As<EReading>(), EReading::Invalid);
     EXPECT_TRUE(rig.window.Errors().empty());
-}
-
-TEST(StopRule, JudgesWithinTheSpectrumAndBeyond32Bits) {
-    using enum EStopKind;
-    const std::vector<uint32_t> counts{900, 10, 2'000'000'000, 2'000'000'000, 2'000'000'000, 0x80000000, 50};
-    const TDeviceStatus status{.realTime = 12, .liveTime = 10};
-    const struct {
-        TStopRule rule;
-        TChannelSettings channels;
-        bool isReached;
-        std::optional<double> progress;
-    } cases[] = {
-        {{.kind = LiveTime, .liveTime = 40}, {}, false, 25},
-        {{.kind = LiveTime, .liveTime = 10}, {}, true, 100},
-        {{.kind = LiveTime, .liveTime = 0}, {}, true},
-        {{.kind = RealTime, .realTime = NAN}, {}, true},
-        {{.kind = ChannelCount, .channelCount = 100}, {7, 1, 1}, false, 10},
-        {{.kind = ChannelCount, .channelCount = 50}, {7, 6, 7}, true, 100},
-        {{.kind = ChannelCount, .channelCount = 100}, {7, 5, 6}, false, 50}, // beside a damaged counter
-        {{.kind = WindowSum, .windowSum = 5e9, .firstChannel = 2, .lastChannel = 4}, {}, true, 100},
-        {{.kind = WindowSum, .windowSum = 100, .firstChannel = 5, .lastChannel = INT32_MAX}, {}, false, 50},
-        {{.kind = WindowSum, .windowSum = 1000, .firstChannel = -5, .lastChannel = 0}, {}, false, 90},
-        {{Never}, {}, false},
-        {{static_cast<EStopKind>(17)}, {}, true},
-    };
-    for (const auto& row : cases) {
-        const TStopVerdict verdict = JudgeStopRule(row.rule, status, counts, row.channels);
-        EXPECT_EQ(verdict.isReached, row.isReached) << &row - cases;
-        EXPECT_EQ(verdict.progress, row.progress) << &row - cases;
-    }
 }

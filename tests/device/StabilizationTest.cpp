@@ -45,19 +45,15 @@ TEST_F(CStabilization, BothWaysFindTheCurrentOrTellWhyNot) {
 }
 
 TEST_F(CStabilization, TheProgramsWayOnAnInstrumentThatCouldDoItItself) {
-    // With the second counter, which misses some pulses, more current is needed.
-    for (const auto& [mode, current] :
-         {std::pair{EStabilizationMode::CountRate, 54.0}, {EStabilizationMode::SecondCounter, 67.5}}) {
-        TDeviceRig rig(Settings(), {"--line", "instant"});
-        ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
-        const TStabilizationRequest request{mode, 150, 38000, 42000, 40000, 0.1, 99.9, 7500ms, EStabilizer::Program};
-        const TStabilizationResult result = StabilizeCountRate(rig.device.Instrument(), request, {});
-        EXPECT_TRUE(result.isCompleted);
-        EXPECT_EQ(result.outcome, EStabilizationOutcome::InWindow);
-        EXPECT_NEAR(rig.instrument.State().current, current, 5);
-        EXPECT_EQ(rig.instrument.CountCommands(CMD_STABILIZE), 0);
-        EXPECT_LT(rig.instrument.State().realTime, 0.15) << "counts at the former current must be gone";
-    }
+    TDeviceRig rig(Settings(), {"--line", "instant"});
+    ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms));
+    const TStabilizationRequest request{150, 38000, 42000, 40000, 0.1, 99.9, 7500ms, EStabilizer::Program};
+    const TStabilizationResult result = StabilizeCountRate(rig.device.Instrument(), request, {});
+    EXPECT_TRUE(result.isCompleted);
+    EXPECT_EQ(result.outcome, EStabilizationOutcome::InWindow);
+    EXPECT_NEAR(rig.instrument.State().current, 54, 5);
+    EXPECT_EQ(rig.instrument.CountCommands(CMD_STABILIZE), 0);
+    EXPECT_LT(rig.instrument.State().realTime, 0.15) << "counts at the former current must be gone";
 }
 
 // Two equal rates give no line, and so no current that could be sent to the tube.

@@ -16,26 +16,25 @@ TEST_F(CSwitchOff, EachStopRuleSwitchesOffWhileTheWindowsAreFrozen) {
         double limit;
         TValue value;
     } cases[] = {
-        {{.kind = EStopKind::LiveTime, .liveTime = 20}, 20, [](auto& times, auto) { return times.liveTime; }},
-        {{.kind = EStopKind::RealTime, .realTime = 20}, 20, [](auto& times, auto) { return times.realTime; }},
-        {{.kind = EStopKind::ChannelCount, .channelCount = 8000},
+        {{.condition = EStopCondition::LiveTime, .limit = 20}, 20, [](auto& times, auto) { return times.liveTime; }},
+        {{.condition = EStopCondition::RealTime, .limit = 20}, 20, [](auto& times, auto) { return times.realTime; }},
+        {{.condition = EStopCondition::MaxCount, .limit = 8000},
          8000,
          [](auto&, auto counts) -> double { return std::ranges::max(counts); }},
-        {{.kind = EStopKind::WindowSum, .windowSum = 70000, .firstChannel = 320, .lastChannel = 350},
+        {{.condition = EStopCondition::WindowCounts, .limit = 70000, .window = {320, 351}},
          70000,
          [](auto&, auto counts) -> double { return SumCounts(counts.subspan(320, 31)); }},
     };
     for (const char* line : LINES) {
         for (const auto& row : cases) {
-            SCOPED_TRACE(testing::Message() << line << " " << static_cast<int>(row.rule.kind));
+            SCOPED_TRACE(testing::Message() << line << " " << static_cast<int>(row.rule.condition));
             TDeviceRig rig(Settings(), {"--line", line});
             ASSERT_TRUE(rig.Measure(row.rule));
             ASSERT_TRUE(rig.instrument.IsTubeOn());
             ASSERT_TRUE(rig.instrument.BlockUntil([&] { return !rig.instrument.IsTubeOn(); }));
 
             ASSERT_TRUE(rig.Await(StopRuleReached));
-            EXPECT_EQ(rig.last.As<EStopKind>(), row.rule.kind);
-            EXPECT_GE(rig.device.GetProgress(), 100);
+            EXPECT_EQ(rig.last.As<EStopCondition>(), row.rule.condition);
             const std::vector<uint32_t> counts = rig.device.ReadSpectrum();
             EXPECT_GE(row.value(rig.device.ReadTimes(), counts), row.limit);
             EXPECT_LT(row.value(rig.device.ReadTimes(), counts), row.limit * 1.15);
@@ -52,12 +51,12 @@ TEST_F(CSwitchOff, EachStopRuleSwitchesOffWhileTheWindowsAreFrozen) {
 // Start, stabilisation, polling and stop; with a stop rule, or stopped by the user.
 static bool MeasureBriefly(TDeviceRig& rig, bool isByRule) {
     rig.voltage = 25;
-    const TStabilizationRequest stabilization{EStabilizationMode::CountRate, 10, 900, 1100, 1000, 0.1, 99.9, 7500ms};
+    const TStabilizationRequest stabilization{10, 900, 1100, 1000, 0.1, 99.9, 7500ms};
     if (!rig.Measure() || !rig.Step(Stabilized, &CThreadDevice::RequestStabilize, stabilization) ||
         !rig.Await(NewSpectrum))
         return false;
     if (isByRule)
-        rig.device.SetStopRule({EStopKind::AtOnce});
+        rig.device.SetStopRule({});
     return (!isByRule || rig.Await(StopRuleReached)) && rig.Stop();
 }
 
@@ -113,7 +112,7 @@ TEST_F(CSwitchOff, OnlyAStopThatTheInstrumentConfirmsCounts) {
             SCOPED_TRACE(testing::Message() << row.model << " " << row.fault << " " << isByRule);
             TDeviceRig rig(Settings(), {"--model", row.model});
             rig.instrument.Control(row.fault);
-            ASSERT_TRUE(rig.Measure({isByRule ? EStopKind::AtOnce : EStopKind::Never}));
+            ASSERT_TRUE(rig.Measure(isByRule ? TStopRule() : NO_STOP_RULE));
             EXPECT_EQ(isByRule ? rig.Await(StopRuleReached)
                                : rig.Step(HighVoltageOff, &CThreadDevice::RequestHighVoltageOff),
                       !row.isWarned);
@@ -205,7 +204,7 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
     for (const auto& row : cases) {
         SCOPED_TRACE(testing::Message() << row.model << " " << row.fault);
         TDeviceRig rig(Settings(), {"--model", row.model});
-        ASSERT_TRUE(rig.Measure({.kind = EStopKind::LiveTime, .liveTime = 60}) && rig.Await(NewSpectrum) &&
+        ASSERT_TRUE(rig.Measure({.condition = EStopCondition::LiveTime, .limit = 60}) && rig.Await(NewSpectrum) &&
                     rig.Await(NewSpectrum));
         const double liveTime = rig.device.ReadTimes().liveTime;
         const int spectra = rig.window.Count(NewSpectrum);
@@ -233,7 +232,7 @@ TEST_F(CSwitchOff, ALidThatIsOpenForAMomentEndsTheMeasurement) {
 
 TEST_F(CSwitchOff, TimesThatCannotBeReadForAMomentStayAsTheyWere) {
     TDeviceRig rig(Settings(), {"--model", "old"});
-    ASSERT_TRUE(rig.Measure({.kind = EStopKind::LiveTime, .liveTime = 15}) && rig.Await(NewSpectrum) &&
+    ASSERT_TRUE(rig.Measure({.condition = EStopCondition::LiveTime, .limit = 15}) && rig.Await(NewSpectrum) &&
                 rig.Await(NewSpectrum));
     rig.instrument.Control("spoil lost 8 05");
     for (double time = 1; rig.window.Count(StopRuleReached) == 0; time = rig.device.ReadTimes().liveTime) {

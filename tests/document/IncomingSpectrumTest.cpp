@@ -2,52 +2,13 @@
 
 #include "document/CalibrationClipboard.h"
 #include "products/SettingRecords.h"
+#include "spectrum/SpectrumOperations.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
 
 using IncomingSpectrum = CDocumentTest;
-
-TEST_F(IncomingSpectrum, ProgressFollowsTheStopRule) {
-    using enum EStopCondition;
-    using enum ECondition;
-    product.SetInt(ESetting::Timer1, 100);
-    product.SetInt(ESetting::Timer2, 80);
-    product.SetInt(ESetting::MaxCount, 4000);
-    product.SetInt(ESetting::WindowCounts, 2100);
-    product.SetReal(ESetting::WindowFrom, 0.746);
-    product.SetReal(ESetting::WindowTo, 1.246);
-    const struct {
-        EStopCondition rule;
-        ECondition condition;
-        double lightPercentage;
-        double liveTime;
-        double realTime;
-        TProgress progress;
-    } cases[] = {{LiveTime, Main, 50, 30, 40, {30, true, 70}},    {LiveTime, Main, 50, 0, 0, {0, true, 100}},
-                 {LiveTime, Main, 50, 130, 140, {100, true, 0}},  {LiveTime, Light, 50, 25, 30, {50, true, 25}},
-                 {LiveTime, Light, 50, 0, 0, {0, true, 50}},      {LiveTime, Light, 50, 50, 60, {100, true, 0}},
-                 {LiveTime, Light, 0, 0, 0, {100, true, 0}},      {LiveTime, Light, -20, 30, 40, {30, true, 70}},
-                 {None, Main, 50, 30, 40, {30, true, 70}},        {RealTime, Main, 50, 10, 20, {25, true, 60}},
-                 {RealTime, Main, 50, 10, -1, {0, false, 0}},     {MaxCount, Main, 50, 10, 20, {25, true, 30}},
-                 {WindowCounts, Main, 50, 10, 20, {50, true, 10}}};
-    for (const auto& row : cases) {
-        product.SetEnum(ESetting::StopCondition, row.rule);
-        product.SetReal(ESetting::LightPercentage, row.lightPercentage);
-        TSpectrum spectrum = PeakSpectrum(100, 1000, 0.01, 1);
-        spectrum.liveTime = row.liveTime;
-        spectrum.realTime = row.realTime;
-        EXPECT_EQ(EvaluateStopRule(spectrum, true, row.condition, product), row.progress) << &row - cases;
-    }
-
-    product.SetInt(ESetting::WindowCounts, 0);
-    EXPECT_EQ(EvaluateStopRule(PeakSpectrum(0, 0), true, Main, product).percent, 100);
-    product.SetInt(ESetting::WindowCounts, 2100);
-    EXPECT_FALSE(EvaluateStopRule(TSpectrum(), false, Main, product).remainingTime);
-    product.SetFlag(ESetting::AutoStop, false);
-    EXPECT_EQ(EvaluateStopRule(PeakSpectrum(0, 0), true, Main, product), (TProgress{0, false, 0}));
-}
 
 TEST_F(IncomingSpectrum, StatusOfTheAcquisitionBar) {
     CWyvDoc& document = *spectra.New();
@@ -65,8 +26,8 @@ TEST_F(IncomingSpectrum, StatusOfTheAcquisitionBar) {
     EXPECT_TRUE(status.filter.starts_with("1 (Al")) << status.filter;
     EXPECT_TRUE(status.deadTime == 10 && status.countRate == 200);
 
-    document.Incoming().SetProgress(140, 3700, -1);
-    EXPECT_EQ(document.Incoming().Progress(), (TProgress{100, true, 34}));
+    document.Incoming().SetProgress({}, 3734.2, -1);
+    EXPECT_EQ(document.Incoming().Progress(), (TProgress{100, true, 0}));
     EXPECT_TRUE(document.Incoming().Status().realTime.empty() && document.Incoming().Status().deadTime == 0);
 }
 

@@ -9,6 +9,7 @@
 #include "evaluation/LineShares.h"
 #include "evaluation/SyntheticSpectrum.h"
 #include "products/Ids.h"
+#include "spectrum/SpectrumOperations.h"
 
 class AnalysisCommands : public testing::Test {
   protected:

@@ -11,6 +11,7 @@
 #include "series/Ids.h"
 #include "series/SampleChanger.h"
 #include "spectrum/SpectrumFile.h"
+#include "spectrum/SpectrumOperations.h"
 
 namespace fs = std::filesystem;
 using TNames = std::vector<std::string>;

@@ -7,6 +7,7 @@
 #include "document/WyvDoc.h"
 #include "document/ui/CompareBar.h"
 #include "services/CommandIds.h"
+#include "spectrum/SpectrumOperations.h"
 #include "view/ui/ChildFrame.h"
 #include "view/ui/WyvView.h"
 

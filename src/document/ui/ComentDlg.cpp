@@ -4,6 +4,7 @@
 #include "common/Numbers.h"
 #include "common/ui/BalloonMsg.h"
 #include "document/CalibrationClipboard.h"
+#include "document/FilterText.h"
 #include "document/Ids.h"
 #include "document/OpenSpectra.h"
 #include "document/SpectrumDetails.h"

@@ -41,7 +41,7 @@ struct TBench {
     }
     void Measure(double voltage) {
         CThreadDevice& device = *devices.GetDevice();
-        device.SetStopRule({EStopKind::Never});
+        device.SetStopRule(NO_STOP_RULE);
         device.RequestOpenShutter();
         device.RequestSetTubeVoltage(voltage);
         device.RequestSetTubeCurrent(12.5);

@@ -8,6 +8,7 @@
 #include "common/Paths.h"
 #include "document/Ids.h"
 #include "document/KeptCopies.h"
+#include "document/TimeTexts.h"
 #include "document/WyvDoc.h"
 #include "reports/Ids.h"
 #include "reports/ui/AveragingDialog.h"
@@ -16,6 +17,7 @@
 #include "series/Ids.h"
 #include "services/CommandIds.h"
 #include "spectrum/SpectrumFile.h"
+#include "spectrum/SpectrumOperations.h"
 
 // The whole program, through its commands and windows.
 class MeasuringTest : public testing::Test {
