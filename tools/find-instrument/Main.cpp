@@ -4,5 +4,5 @@
 
 // Succeeds when a spectrometer is attached. For ./run.
 int main() {
-    return FindSpectrometerPorts().empty() ? EXIT_FAILURE : EXIT_SUCCESS;
+    return FindSpectrometers().empty() ? EXIT_FAILURE : EXIT_SUCCESS;
 }
