@@ -20,12 +20,6 @@ struct TFamilyOfStandards {
     std::vector<const char*> foreign;
 };
 
-struct TOutcomes {
-    int right = 0;
-    int told = 0;
-    int wrong = 0;
-};
-
 // A product that is calibrated to the standards of a family, as its user makes it. Their scales may be so many channels
 // off, in turn up and down.
 class CCalibratedProduct {

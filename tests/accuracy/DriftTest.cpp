@@ -42,12 +42,6 @@ static std::string ErrorsOf(const TResultConcentrations& result, const char* com
     return text;
 }
 
-struct TOutcomes {
-    int right = 0;
-    int told = 0;
-    int wrong = 0;
-};
-
 static TOutcomes AnalyseAll(const std::vector<TMeasurement>& measurements, const TFamily& family,
                             CInstallation& installation, const TDrift& drift) {
     TOutcomes outcomes;

@@ -73,6 +73,13 @@ class MeasurementTest : public testing::Test, public CTestAcquisition {
         measurement.OnStartMeasurement();
         ASSERT_TRUE(RunUntilIdle());
     }
+    void ConnectOtherInstrument() {
+        THardwareProfile other = devices.GetProfile();
+        other.serial = "X-17";
+        ASSERT_TRUE(devices.GetDevice()->Instrument().WriteProfileToDevice(other));
+        for (const char* line : {"unplug", "plug"})
+            instrument.Control(line);
+    }
     // Positions count from 1 here.
     void FillChanger(std::initializer_list<int> positions, const TRunOptions& options) {
         dialogs.changerRun = TSampleRun{.options = options, .usesChanger = true};
@@ -663,11 +670,7 @@ TEST_F(MeasurementTest, OnlyTheInstrumentThatBeganASpectrumContinuesIt) {
     ASSERT_TRUE(RunUntilLiveTime(1));
     measurement.OnStopMeasurement();
     const auto counts = spectra.Active()->GetSpectrum().counts;
-    THardwareProfile other = devices.GetProfile();
-    other.serial = "X-17";
-    ASSERT_TRUE(devices.GetDevice()->Instrument().WriteProfileToDevice(other));
-    for (const char* line : {"unplug", "plug"})
-        instrument.Control(line);
+    ConnectOtherInstrument();
     measurement.OnContinueMeasurement();
     ASSERT_TRUE(RunUntilIdle());
     ASSERT_EQ(Questions().told.size(), 1u);
@@ -679,11 +682,7 @@ TEST_F(MeasurementTest, OnlyTheInstrumentThatBeganASpectrumContinuesIt) {
 TEST_F(MeasurementTest, AnotherInstrumentMeasuresOnlyWhenItIsStartedAgain) {
     Measure();
     const auto counts = spectra.Active()->GetSpectrum().counts;
-    THardwareProfile other = devices.GetProfile();
-    other.serial = "X-17";
-    ASSERT_TRUE(devices.GetDevice()->Instrument().WriteProfileToDevice(other));
-    for (const char* line : {"unplug", "plug"})
-        instrument.Control(line);
+    ConnectOtherInstrument();
     instrument.ForgetCommands();
     Measure();
     ASSERT_EQ(Questions().told.size(), 1u);

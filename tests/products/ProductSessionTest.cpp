@@ -68,6 +68,15 @@ class ProductSessionTest : public testing::Test {
         const auto& counts = measured->spectrum.counts;
         return std::string(counts.begin(), std::ranges::find(counts, 0u));
     }
+    void SaveCalibrated(std::initializer_list<const char*> names) {
+        Start();
+        for (const char* name : names) {
+            CProduct& product = *session->Registry().FindProduct(name);
+            product.CurrentMethod()->SetFit({});
+            ASSERT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
+        }
+        session.reset();
+    }
     void Remember(const char* name) { ASSERT_TRUE(settings.SetText("Regression", "Active Product Name", name)); }
 
     std::string ActiveName() {
@@ -224,13 +233,7 @@ TEST_F(ProductSessionTest, AnotherDefaultDatabaseTakesTheCalibrationsWithItIfThe
     };
     const std::string data = *ReadWholeFile(databases / "Default.mdb");
     for (const bool isMissing : {false, true}) {
-        Start();
-        for (const char* name : {"Brass", "Steel"}) {
-            CProduct& product = *session->Registry().FindProduct(name);
-            product.CurrentMethod()->SetFit({});
-            ASSERT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
-        }
-        session.reset();
+        SaveCalibrated({"Brass", "Steel"});
         const auto lose = [&] {
             ASSERT_TRUE(ReplaceWholeFile(databases / "Default.mdb", "no database"));
             if (isMissing)
@@ -261,13 +264,7 @@ TEST_F(ProductSessionTest, ADatabaseFromElsewhereTellsWhichCalibrationsDoNotSuit
     MakeReferenceFile(databases / "Steel.mdb");
     MakeProduct("Brass", databases / "Default.mdb");
     MakeProduct("Steel", databases / "Steel.mdb");
-    Start();
-    for (const char* name : {"Brass", "Steel"}) {
-        CProduct& product = *session->Registry().FindProduct(name);
-        product.CurrentMethod()->SetFit({});
-        ASSERT_TRUE(session->Folder().SaveProduct(product, session->Registry()));
-    }
-    session.reset();
+    SaveCalibrated({"Brass", "Steel"});
     for (const EAnswer answer : {EAnswer::Cancel, EAnswer::Ok}) {
         MakeReferenceFile(databases / "default.mdb");
         questions = {};
