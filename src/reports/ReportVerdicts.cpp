@@ -35,10 +35,9 @@ void BuildAlloyResult(TReportData& data, const TExarResult& result, const TRepor
     data.alloyResult =
         sources.alloys.RecognizeAlloy(measured, result.concentrations.hasLightSpectrum, data.table.isNormalised,
                                       LoadAlloyRecognitionSettings(ActiveSettings(sources.services).Store()));
-    if (data.alloyResult.matches.empty() && data.alloyResult.missingDatabases.empty()) {
-        data.alloyMessage = data.alloyResult.obstacle.empty() ? LoadText(IDS_NO_GRADE) : data.alloyResult.obstacle;
+    data.alloyMessage = data.alloyResult.obstacle;
+    if (!data.alloyMessage.empty())
         return;
-    }
     const TRecognitionSummary summary = GetRecognitionSummary(data.alloyResult);
     data.alloySummaryText = summary.sentence;
     data.alloyMatchText = summary.percentage;

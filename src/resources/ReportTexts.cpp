@@ -64,7 +64,6 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_REPORT_AUTOMATIC, "Report of an automatic analysis"},
     {IDS_REPORT_MARKED_ELEMENTS, "Report on the marked elements only"},
     {IDS_NOTHING_TO_PRINT, "This page of the report has no rows, so there is nothing to print."},
-    {IDS_NO_GRADE, "None matches"},
     {IDS_GRADE_NEEDS_FRACTIONS, "Not looked for: the result has no contents that convert to per cent"},
     {IDS_NO_FINENESS, "No precious metal"},
     {IDS_REPORT_TIP_RESIZE, "Drag the edge of this window to see more elements at once."},
