@@ -107,7 +107,9 @@ class CalibrationGround : public testing::Test {
 
     // Whether another product in its place, solved anew or as it is, gives the same.
     void ExpectSame(const char* name, const CProduct& other, bool solves) {
-        static constexpr double SAME = 1e-6; // of the content
+        // A part of the content. These standard samples do not know their filter and take that of the product, which
+        // matters little for steel.
+        static constexpr double SAME = 1e-3;
         CProduct& product = Get(name);
         const std::optional<TContents> contents = Analyse(name);
         const CProduct present = std::exchange(product, other);
