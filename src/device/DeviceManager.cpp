@@ -17,12 +17,7 @@
 using namespace std::chrono_literals;
 
 constexpr std::string_view DEFAULT_NAME = "Default";
-constexpr std::string_view LAST_DEVICE = "Last Device";
 constexpr std::string_view ACQUISITION_ID = "AcqId";
-
-bool IsDefaultProfileName(std::string_view name) {
-    return name == DEFAULT_NAME;
-}
 
 CDeviceManager::CDeviceManager(TServices& services, CPortOpener& ports, CModalWait& wait)
     : m_services(services), m_ports(ports), m_wait(wait), m_tubes(DataRoot() / "Tubes in Doubt.txt", Address()) {}
@@ -38,7 +33,7 @@ CDeviceManager::~CDeviceManager() {
 }
 
 static std::string NameOf(const std::string& serial) {
-    return IsDefaultProfileName(serial) || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
+    return serial == DEFAULT_NAME || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
 }
 
 static std::string WithDoubt(const std::string& instrument) {

@@ -9,8 +9,6 @@
 
 #include <set>
 
-bool IsDefaultProfileName(std::string_view name);
-
 // Owns the device, and keeps the program's current profile and the instrument's caption in the status line: it emits
 // CChanges::Profile whenever an instrument was initialised or lost. It shows the errors of a device whose
 // notifications nobody else has taken. For the user-interface thread only.

@@ -3,7 +3,7 @@
 #include "common/BalloonTitle.h"
 #include "common/Ids.h"
 #include "common/UserSettings.h"
-#include "device/DeviceManager.h"
+#include "device/InstrumentSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
 #include "measurement/Ids.h"
@@ -21,6 +21,7 @@
 CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisition& acquisition,
                            CMeasurementDialogs& dialogs)
     : m_services(services), m_spectra(spectra), m_acquisition(acquisition), m_dialogs(dialogs),
+      m_instrument(services.settings.Root(DEVICES_REGISTRY_PATH).GetText("", LAST_DEVICE)),
       m_isChangerMode(Get(services.settings, CHANGER_MODE)), m_isSpinnerMode(Get(services.settings, SPINNER_MODE)),
       m_averaging(LoadAveragingSettings(services.settings)) {
     if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
@@ -87,12 +88,11 @@ void CMeasurement::OnStartMeasurement() {
 
 bool CMeasurement::CheckInstrument(CAcquisition::EPurpose purpose) {
     const bool wasChangerMode = m_isChangerMode;
-    const std::string former = m_services.workplace.GetCurrentProfile().serial;
     if (!m_acquisition.Connect(purpose))
         return false;
     // When a cable comes loose, the next instrument may be a colleague's, with his sample.
-    if (const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
-        connected != former && !IsDefaultProfileName(former)) {
+    const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
+    if (const std::string former = std::exchange(m_instrument, connected); former != connected && !former.empty()) {
         m_services.questions.Tell({IDS_OTHER_INSTRUMENT_CONNECTED, {connected, former}});
         return false;
     }

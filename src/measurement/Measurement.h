@@ -124,6 +124,7 @@ class CMeasurement final : public QObject {
     CAcquisition& m_acquisition;
     CMeasurementDialogs& m_dialogs;
 
+    std::string m_instrument; // the one that Start has found last, or the program before that; empty before the first
     bool m_isChangerMode;
     bool m_isSpinnerMode;
     TAveragingSettings m_averaging;

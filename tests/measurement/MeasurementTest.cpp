@@ -75,7 +75,7 @@ class MeasurementTest : public testing::Test, public CTestAcquisition {
     }
     void ConnectOtherInstrument() {
         THardwareProfile other = devices.GetProfile();
-        other.serial = "X-17";
+        other.serial += "X";
         ASSERT_TRUE(devices.GetDevice()->Instrument().WriteProfileToDevice(other));
         for (const char* line : {"unplug", "plug"})
             instrument.Control(line);
@@ -680,17 +680,37 @@ TEST_F(MeasurementTest, OnlyTheInstrumentThatBeganASpectrumContinuesIt) {
 
 // A colleague's is attached to the same computer, and my cable has come loose.
 TEST_F(MeasurementTest, AnotherInstrumentMeasuresOnlyWhenItIsStartedAgain) {
-    Measure();
-    const auto counts = spectra.Active()->GetSpectrum().counts;
-    ConnectOtherInstrument();
-    instrument.ForgetCommands();
-    Measure();
-    ASSERT_EQ(Questions().told.size(), 1u);
-    EXPECT_EQ(Questions().told[0], IDS_OTHER_INSTRUMENT_CONNECTED);
-    EXPECT_EQ(instrument.CountCommands(CMD_START), 0);
-    EXPECT_EQ(spectra.Active()->GetSpectrum().counts, counts);
-    Measure();
-    EXPECT_EQ(instrument.CountCommands(CMD_START), 1);
+    const struct {
+        const char* name;
+        bool hasNumber; // mine
+        std::function<void()> connect;
+    } cases[] = {
+        {"Start finds it", true, [] {}},
+        {"connected again before", true, [&] { acquisition.Reconnect(); }},
+        {"its counts were read before", true, [&] { acquisition.ReadDeviceSpectrum(); }},
+        {"mine has no serial number", false, [&] { acquisition.Reconnect(); }},
+    };
+    for (const auto& [name, hasNumber, connect] : cases) {
+        SCOPED_TRACE(name);
+        if (!hasNumber) {
+            instrument.Control("memory empty");
+            acquisition.Reconnect();
+            Measure(); // it is another one too
+        }
+        Measure();
+        ConnectOtherInstrument();
+        connect();
+        const auto counts = spectra.Active()->GetSpectrum().counts;
+        instrument.ForgetCommands();
+        Questions().told.clear();
+        Measure();
+        ASSERT_EQ(Questions().told.size(), 1u);
+        EXPECT_EQ(Questions().told[0], IDS_OTHER_INSTRUMENT_CONNECTED);
+        EXPECT_EQ(instrument.CountCommands(CMD_START), 0);
+        EXPECT_EQ(spectra.Active()->GetSpectrum().counts, counts);
+        Measure();
+        EXPECT_EQ(instrument.CountCommands(CMD_START), 1);
+    }
 }
 
 TEST_F(MeasurementTest, TheReportIsThatOfTheActiveSpectrumOrOfItsRun) {
