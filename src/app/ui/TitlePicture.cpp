@@ -42,6 +42,7 @@ CSplashWnd::CSplashWnd(QWidget& mainWindow)
     const QRect place = mainWindow.isMaximized() ? mainWindow.screen()->availableGeometry() : mainWindow.geometry();
     move(place.center() - rect().center());
     setAttribute(Qt::WA_ShowWithoutActivating);
+    setWindowModality(Qt::ApplicationModal); // Qt delivers the keys that have come until now as soon as it shows
     show();
 }
 

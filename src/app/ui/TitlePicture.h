@@ -19,7 +19,7 @@ class CTitlePicture : public QWidget {
     QString m_line;
 };
 
-// Shown over the middle of the main window for as long as the object lives.
+// Shown over the middle of the main window for as long as the object lives. The main window takes no input meanwhile.
 class CSplashWnd : public CTitlePicture {
   public:
     explicit CSplashWnd(QWidget& mainWindow);

@@ -47,8 +47,8 @@ bool CWyvApp::Start() {
         splash.ResetStatusText();
         if (m_state == EState::Starting)
             m_modules->devices.StartDevice();
+        m_modules->standards.LoadStandardsFolder(services.questions);
     }
-    m_modules->standards.LoadStandardsFolder(services.questions);
     if (m_state == EState::Ending)
         return false;
 

@@ -59,6 +59,22 @@ TEST_F(WyvAppTest, ANewInstallationGivesAUsableWindowWithoutAMessageWithAndWitho
     }
 }
 
+// Measuring would begin without a document, and pass for one that the last end has cut short.
+TEST_F(WyvAppTest, AKeyThatComesTooEarlyStartsNothing) {
+    struct TImpatientUser : QObject {
+        bool eventFilter(QObject* watched, QEvent* event) override {
+            if (auto* frame = qobject_cast<CMainFrame*>(watched); frame && event->type() == QEvent::Show)
+                QMetaObject::invokeMethod(
+                    frame, [frame] { QTest::keyClick(frame->windowHandle(), Qt::Key_F5); }, Qt::QueuedConnection);
+            return false;
+        }
+    } user;
+    qApp->installEventFilter(&user);
+    ASSERT_TRUE(program.Start());
+    EXPECT_TRUE(program.Modules().measurement.IsIdle());
+    EXPECT_TRUE(program.Questions().told.empty());
+}
+
 TEST_F(WyvAppTest, WithoutAFileManagerTheUserIsToldWhereTheDataFolderIs) {
     const CTestDesktop desktop(CTestDesktop::EPrograms::None);
     ASSERT_TRUE(program.Start() && program.Send(ID_FILE_DATA_FOLDER));
