@@ -34,7 +34,8 @@ bool CProductSession::DiscardWhatRestsOn(const std::filesystem::path& database, 
         }
     }
     question.arguments.emplace_back(calibrated);
-    if (!calibrated.empty() && m_questions.Ask(question, EButtons::OkCancel) != EAnswer::Ok)
+    if (!calibrated.empty() &&
+        (m_questions.Ask(question, EButtons::OkCancel) != EAnswer::Ok || !m_workplace.MayChangeReferenceData()))
         return false;
 
     const auto wait = m_questions.ShowWait();

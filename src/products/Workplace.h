@@ -21,16 +21,20 @@ class CWorkplace {
     // change products.
     virtual std::optional<std::filesystem::path> ChooseDatabase(const std::string& product,
                                                                 const std::filesystem::path& unusable) = 0;
+    // May ask for a password.
+    virtual bool MayChangeReferenceData() = 0;
 };
 
 // For programs without windows: the default instrument, and nobody to ask.
 class CPlainWorkplace : public CWorkplace {
   public:
     THardwareProfile profile = MakeDefaultInstrument();
+    bool mayChangeReferenceData = true;
 
     const THardwareProfile& GetCurrentProfile() const override { return profile; }
     ELaunchMode GetLaunchMode() const override { return ELaunchMode::Normal; }
     std::optional<std::filesystem::path> ChooseDatabase(const std::string&, const std::filesystem::path&) override {
         return std::nullopt;
     }
+    bool MayChangeReferenceData() override { return mayChangeReferenceData; }
 };

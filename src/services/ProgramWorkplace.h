@@ -1,6 +1,7 @@
 #pragma once
 
 #include "products/Workplace.h"
+#include "services/AccessRights.h"
 
 #include <functional>
 
@@ -11,8 +12,9 @@ class CProgramWorkplace : public CWorkplace {
                                                                                const std::filesystem::path& unusable)>;
 
     // Begins with the default profile of the data folder.
-    CProgramWorkplace(ELaunchMode mode, TDatabaseChoice chooseDatabase)
-        : m_mode(mode), m_profile(LoadDefaultProfile()), m_chooseDatabase(std::move(chooseDatabase)) {}
+    CProgramWorkplace(ELaunchMode mode, CAccessRights& rights, TDatabaseChoice chooseDatabase)
+        : m_mode(mode), m_profile(LoadDefaultProfile()), m_rights(rights), m_chooseDatabase(std::move(chooseDatabase)) {
+    }
 
     ELaunchMode GetLaunchMode() const override { return m_mode; }
 
@@ -24,9 +26,11 @@ class CProgramWorkplace : public CWorkplace {
                                                         const std::filesystem::path& unusable) override {
         return m_chooseDatabase ? m_chooseDatabase(product, unusable) : std::nullopt;
     }
+    bool MayChangeReferenceData() override { return m_rights.CheckXrayDbRight(); }
 
   private:
     ELaunchMode m_mode;
     THardwareProfile m_profile;
+    CAccessRights& m_rights;
     TDatabaseChoice m_chooseDatabase;
 };

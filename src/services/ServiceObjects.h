@@ -13,14 +13,14 @@
 struct TServiceObjects {
     TServiceObjects(CSettings& settings, CQuestions& questions, CNotices& notices, ELaunchMode mode,
                     TPasswordPrompt askPassword, CProgramWorkplace::TDatabaseChoice chooseDatabase)
-        : workplace(mode, std::move(chooseDatabase)), rights(settings, questions, std::move(askPassword)),
+        : rights(settings, questions, std::move(askPassword)), workplace(mode, rights, std::move(chooseDatabase)),
           products(workplace, questions, settings), services{settings, questions,        notices,   products, workplace,
                                                              rights,   elementSelection, userMarks, changes} {
         QObject::connect(&changes, &CChanges::Products, &changes, [this] { products.StoreActiveProduct(); });
     }
 
-    CProgramWorkplace workplace;
     CAccessRights rights;
+    CProgramWorkplace workplace;
     CProductSession products;
     TElementSelection elementSelection;
     TElementList userMarks;

@@ -241,9 +241,13 @@ TEST_F(ProductSessionTest, AnotherDefaultDatabaseTakesTheCalibrationsWithItIfThe
         };
         lose();
         questions = {};
-        questions.answers = {{IDS_ASK_REPLACE_DEFAULT_DATABASE, {EAnswer::Cancel, EAnswer::Ok}}};
-        Start();
-        EXPECT_FALSE(isStarted);
+        questions.answers = {{IDS_ASK_REPLACE_DEFAULT_DATABASE, {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok}}};
+        for (const bool mayChange : {true, false}) {
+            workplace.mayChangeReferenceData = mayChange;
+            Start();
+            EXPECT_FALSE(isStarted);
+        }
+        workplace.mayChangeReferenceData = true;
         ASSERT_TRUE(ReplaceWholeFile(databases / "Default.mdb", data));
         Start();
         EXPECT_TRUE(isStarted && isCalibrated("Brass"));
@@ -254,8 +258,8 @@ TEST_F(ProductSessionTest, AnotherDefaultDatabaseTakesTheCalibrationsWithItIfThe
             Start();
             EXPECT_TRUE(isStarted && !isCalibrated("Brass") && isCalibrated("Steel"));
         }
-        ASSERT_EQ(questions.asked.size(), 2u);
-        EXPECT_NE(questions.asked[1].shown.find("\n* Brass\n\n"), std::string::npos);
+        ASSERT_EQ(questions.asked.size(), 3u);
+        EXPECT_NE(questions.asked[2].shown.find("\n* Brass\n\n"), std::string::npos);
         EXPECT_EQ(questions.told.size(), isMissing ? 0u : 1u);
     }
 }
