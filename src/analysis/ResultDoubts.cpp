@@ -12,6 +12,7 @@
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
+#include <set>
 
 using TConditions = std::vector<TMeasuringConditions>;
 using TDifferences = std::vector<EMeasuringCondition>;
@@ -75,25 +76,34 @@ static bool MindsScale(const TEceRegression& regression) {
     });
 }
 
+// The elements whose intensities or contents the formulas take. One that no line shows is none, like carbon in steel.
+static std::set<int32_t> InputsOf(const TEceRegression& regression) {
+    std::set<int32_t> inputs;
+    for (const TEceAnalyte& analyte : regression.Analytes)
+        for (const TEceCell& cell : analyte.Cells)
+            inputs.insert({cell.InputA, cell.InputB});
+    inputs.erase(0); // the constant
+    return inputs;
+}
+
 static void CompareWithCalibration(const TMeasuringConditions& measured, ECondition condition, const CProduct& product,
                                    const TEceRegression& regression, TDoubts& doubts) {
     const CProductMethod& method = *product.CurrentMethod();
     const bool isStabilised = ReadSettings<TStabilisation>(product.Settings(), condition).on;
     const bool mindsScale = MindsScale(regression);
-    const auto isCorrected = [&](const TEceAnalyte& analyte) {
-        return method.AccuracyFactor(analyte.AtomicNumber) != 1;
-    };
+    const std::set<int32_t> inputs = InputsOf(regression);
+    const auto isCorrected = [&](int32_t input) { return method.AccuracyFactor(input) != 1; };
 
     // An imported model rests on samples that are not here.
     TDifferences toStandards;
     if (!method.UsesEceRegression())
         toStandards = Differences(measured, ConditionsOfStandards(product, condition), isStabilised);
     // The accuracy control has brought the scale from that of the standards to its own.
-    const bool isScaleCorrected = std::ranges::all_of(regression.Analytes, isCorrected);
+    const bool isScaleCorrected = std::ranges::all_of(inputs, isCorrected);
     std::erase_if(toStandards, [&](auto each) { return IsScale(each) && (!mindsScale || isScaleCorrected); });
 
     TDifferences toControl;
-    if (std::ranges::any_of(regression.Analytes, isCorrected))
+    if (std::ranges::any_of(inputs, isCorrected))
         toControl = Differences(measured, {&method.ACConditions[static_cast<size_t>(condition)], 1}, isStabilised);
     std::erase_if(toControl, [&](auto each) {
         return (IsScale(each) && !mindsScale) || std::ranges::count(toStandards, each) > 0;

@@ -28,10 +28,11 @@ static void Stabilise(TWorkingProduct& working, bool on) {
 // What the result rests on.
 enum class EGround { XRayData, Lines, FpaResults };
 
-// As after an accuracy control with this document, which has changed every factor.
+// As after an accuracy control with this document, which has changed the factor of every element that it shows.
 static void Control(TWorkingProduct& working, const CTestDocument& document) {
     CProductMethod& method = *working.product.CurrentMethod();
     method.ACCoeffs.fill(1.5);
+    method.ACCoeffs[TElementIndex::Of(6)] = 0;
     method.ACConditions[0] = document.GetConditions();
 }
 
@@ -133,7 +134,7 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
             if (sample == BRASS)
                 Calibrate(working, {"Cu 57 Zn 43", "Cu 63 Zn 37"});
             else
-                Calibrate(working);
+                Calibrate(working, {"Cr 14 Fe 77.9 Ni 8 C 0.1", "Cr 20 Fe 67.8 Ni 12 C 0.2"});
         }
         change(working, document);
         ASSERT_TRUE(working.Process(document, ground == XRayData ? EResultKind::Automatic : EResultKind::Calibration));
