@@ -110,7 +110,9 @@ bool CWyvDoc::OnNewDocument() {
 
 void CWyvDoc::StartUntitled(bool isLight, int untitledNumber) {
     m_untitledNumber = untitledNumber;
-    const TDocumentProperties typed = m_hasHeldCounts ? TDocumentProperties() : m_properties.OfSample();
+    // The title of a run's sample is its own, also when nothing has been counted.
+    const bool isForNext = !m_hasHeldCounts && GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM));
+    const TDocumentProperties typed = isForNext ? m_properties.OfSample() : TDocumentProperties();
     DropMeasurement();
     m_properties = typed;
     if (std::exchange(m_hasHeldCounts, false))

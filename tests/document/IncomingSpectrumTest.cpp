@@ -172,6 +172,11 @@ TEST_F(IncomingSpectrum, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPass
     product.SetEnum(ESetting::TaskType, TASK_MAIN);
     main.ResetForAcquisition(); // without the other one
     EXPECT_EQ(main.GetProperties().sampleName, "");
+
+    SetProperty(main, &TDocumentProperties::sampleName, "Ring 7");
+    main.SetTitle("Ring 7.wyv"); // as a run does
+    main.ResetForAcquisition();
+    EXPECT_EQ(main.GetProperties().sampleName, "");
 }
 
 TEST_F(IncomingSpectrum, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
