@@ -34,10 +34,12 @@ TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra) {
     return status;
 }
 
-void TellOfKeptSpectra(const TServices& services) {
+void TellOfKeptSpectra(const COpenSpectra& spectra) {
+    const TServices& services = spectra.Services();
     static constexpr size_t LONGEST_LIST = 500; // has room on any screen
+    const auto isOpen = [&](const fs::path& copy) { return spectra.FindByPath(copy) != nullptr; };
     std::string kept;
-    for (const auto& [folder, names] : TakeListedCopies(services.settings))
+    for (const auto& [folder, names] : TakeListedCopies(services.settings, isOpen))
         kept += SafeFormat(LoadText(IDS_SPECTRA_IN_FOLDER), names.size(),
                            JoinNames({names.begin(), names.end()}, "\n", "...", LONGEST_LIST), folder.string());
     // An operator has no command that fetches it.

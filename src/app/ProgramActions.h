@@ -15,8 +15,8 @@ struct TServices;
 // When the program must end and nobody can be asked: brings the copies of all unsaved spectra up to date. Where that
 // fails they go into the user's own folder, or into the one for temporary files. Gives the first failure.
 TStatus SaveUnsavedSpectraAsCopies(const COpenSpectra& spectra);
-// At the next start, also after a sudden end: names the copies, and says where they are. Once.
-void TellOfKeptSpectra(const TServices& services);
+// At the next start, also after a sudden end: names the copies that are not open, and says where they are. Once.
+void TellOfKeptSpectra(const COpenSpectra& spectra);
 
 // After a question, computes all line intensities of the open reference database anew. The active product loses the
 // intensities and fits that rested on the old ones.

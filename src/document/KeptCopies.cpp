@@ -36,7 +36,7 @@ TStatus WriteCopy(CSettings settings, const std::filesystem::path& copy, const C
         return made;
     const TStatus written = ReplaceWholeFile(copy, document.MakeCopy(), flush);
     if (written)
-        (void)settings.SetText(LIST_SECTION, copy.string(), "");
+        PutOnList(settings, copy);
     return written;
 }
 
@@ -70,20 +70,28 @@ void DeleteOldCopies(const CSettings& settings, const std::set<std::string>& ofO
                 DeleteCopy(settings, folder / (name + SpectrumExtension(isLight)));
 }
 
+void PutOnList(CSettings settings, const std::filesystem::path& copy) {
+    (void)settings.SetText(LIST_SECTION, copy.string(), "");
+}
+
 void TakeOffList(CSettings settings, const std::filesystem::path& copy) {
     (void)settings.DeleteValue(LIST_SECTION, copy.string());
 }
 
-std::map<std::filesystem::path, std::set<std::string>> TakeListedCopies(CSettings settings) {
+std::map<std::filesystem::path, std::set<std::string>>
+TakeListedCopies(CSettings settings, const std::function<bool(const std::filesystem::path&)>& isOpen) {
+    const CSettings::CGroup group(settings);
     std::map<std::filesystem::path, std::set<std::string>> names;
     std::error_code ignored;
     const auto now = std::filesystem::file_time_type::clock::now();
     for (const std::filesystem::path copy : settings.ValueNames(LIST_SECTION)) {
+        if (isOpen(copy))
+            continue;
+        TakeOffList(settings, copy);
         if (!FileExists(copy))
             continue;
         names[copy.parent_path()].insert(copy.stem());
         std::filesystem::last_write_time(copy, now, ignored); // however many there are, none is an old one yet
     }
-    (void)settings.DeleteSection(LIST_SECTION);
     return names;
 }

@@ -4,6 +4,7 @@
 #include "platform/Settings.h"
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -26,7 +27,9 @@ void DeleteCopy(CSettings settings, const std::filesystem::path& copy);
 // Those of open documents are named without their extension.
 void DeleteOldCopies(const CSettings& settings, const std::set<std::string>& ofOpenDocuments);
 
+void PutOnList(CSettings settings, const std::filesystem::path& copy);
 // The user knows what becomes of it.
 void TakeOffList(CSettings settings, const std::filesystem::path& copy);
-// The names of the measurements by their folders. From now on there are none.
-std::map<std::filesystem::path, std::set<std::string>> TakeListedCopies(CSettings settings);
+// The names of the measurements by their folders. From now on only those of open documents are listed.
+std::map<std::filesystem::path, std::set<std::string>>
+TakeListedCopies(CSettings settings, const std::function<bool(const std::filesystem::path&)>& isOpen);

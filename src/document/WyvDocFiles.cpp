@@ -180,6 +180,7 @@ void CWyvDoc::LoseFileOfCopy() {
     if (const std::filesystem::path file = GetPathName();
         SamePath(file.parent_path(), CopiesFolder(m_services.settings))) {
         m_copy = file;
+        PutOnList(m_services.settings, m_copy);
         LoseFile();
     }
 }

@@ -39,6 +39,7 @@ class ProgramActionsTest : public testing::Test {
   protected:
     CTestServices test;
     CTestSpectra spectra{test.Services()};
+    CTestSpectra next{test.Services()}; // of a program that is started after this one has died
 };
 
 TEST_F(ProgramActionsTest, EachUnsavedMeasurementHasOneCopyThatBearsItsName) {
@@ -67,7 +68,7 @@ TEST_F(ProgramActionsTest, EachUnsavedMeasurementHasOneCopyThatBearsItsName) {
     EXPECT_EQ(LoadSpectrumFile(copies[1])->spectrum.counts, pair.GetSpectrum().counts);
     ASSERT_TRUE(test.Settings().SetText("Temp Files", "Directory", "")); // as in another data folder
     for (int start = 0; start < 2; ++start)
-        TellOfKeptSpectra(test.Services());
+        TellOfKeptSpectra(next);
     ASSERT_EQ(test.Questions().told.size(), 1u);
     const std::string& told = test.Questions().told[0].shown;
     EXPECT_NE(told.find(folder.string()), std::string::npos);
@@ -88,7 +89,7 @@ TEST_F(ProgramActionsTest, UnsavedMeasurementsOutlastAHundredLaterOnes) {
     const std::vector<fs::path> left = ListFiles(folder);
     for (size_t i = 0; i < left.size(); ++i)
         fs::last_write_time(left[i], fs::file_time_type::clock::now() - std::chrono::hours(i + 1));
-    TellOfKeptSpectra(test.Services());
+    TellOfKeptSpectra(next);
     while (!spectra.All().empty())
         spectra.All().front()->DiscardAndClose();
     const auto measureAnother = [&](size_t later) {
@@ -105,6 +106,22 @@ TEST_F(ProgramActionsTest, UnsavedMeasurementsOutlastAHundredLaterOnes) {
     EXPECT_EQ(std::ranges::count_if(left, FileExists), ofColleague);
 }
 
+TEST_F(ProgramActionsTest, AnOpenCopyIsNamedWhenTheProgramDiesAgain) {
+    for (const char* sample : {"Ring", "Chain"}) {
+        SetProperty(spectra.Measure("Fe 100"), &TDocumentProperties::sampleName, sample);
+        ASSERT_TRUE(spectra.Active()->KeepCopy());
+    }
+    const auto tell = [this](const COpenSpectra& open) {
+        test.Questions().told.clear();
+        TellOfKeptSpectra(open);
+        const std::string told = test.Questions().told.empty() ? "" : test.Questions().told[0].shown;
+        return std::pair(told.find("\nRing ") != told.npos, told.find("\nChain ") != told.npos);
+    };
+    next.Open({ListFiles(CopiesFolder(test.Settings()), "Ring*")}); // named on the command line
+    EXPECT_EQ(tell(next), std::pair(false, true));
+    EXPECT_EQ(tell(CTestSpectra(test.Services())), std::pair(true, false));
+}
+
 TEST_F(ProgramActionsTest, AFullDataDiskCostsNoUnsavedSpectrum) {
     const fs::path home = test.Folder() / "home";
     fs::create_directory(home);
@@ -115,7 +132,7 @@ TEST_F(ProgramActionsTest, AFullDataDiskCostsNoUnsavedSpectrum) {
 
     EXPECT_TRUE(SaveUnsavedSpectraAsCopies(spectra));
     EXPECT_EQ(ListFiles(home).size(), 2u);
-    TellOfKeptSpectra(test.Services());
+    TellOfKeptSpectra(next);
     ASSERT_EQ(test.Questions().told.size(), 1u);
     EXPECT_TRUE(test.Questions().told[0].shown.ends_with("\nFolder: " + home.string()));
     setenv("HOME", formerHome.c_str(), 1);

@@ -59,7 +59,7 @@ bool CWyvApp::Start() {
         m_hasFailed = true; // until the file is written
         m_frame->Commands().Post(ID_REGRESSION_CALIBRATION);
     } else {
-        TellOfKeptSpectra(services);
+        TellOfKeptSpectra(m_modules->spectra);
     }
     return m_state == EState::Running; // the system may have ended the program while the user read that
 }
@@ -157,7 +157,7 @@ void CWyvApp::ExitInstance() {
     TServices& services = Services();
     m_modules->devices.SwitchOff();
     if (isEndedByUser && !m_startup.commandLine.opensRegression) // a script hears of no copies
-        (void)TakeListedCopies(services.settings);
+        (void)TakeListedCopies(services.settings, [](const auto&) { return false; });
     services.products.Close();
     const TTempFilesSettings tempFiles = LoadTempFilesSettings(services.settings);
     DeleteTempFiles(tempFiles);

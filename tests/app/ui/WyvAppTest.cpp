@@ -174,11 +174,12 @@ TEST_F(WyvAppTest, AnEndBySignalSwitchesTheTubeOffAndKeepsSpectraAndProductsWith
     // A script that calibrates hears of no copies, and leaves the news to the user.
     ASSERT_TRUE(program.Start({"--regressioncalibrationmode"}));
     EXPECT_TRUE(program.Exit());
-    ASSERT_TRUE(program.Start({copies[0]}));
-    EXPECT_GT(program.Modules().spectra.Active()->GetSpectrum().liveTime, 10);
+    ASSERT_TRUE(program.Start());
     EXPECT_EQ(program.Services().products.Registry().ActiveProduct()->GetMeasurementUnit(), "ppm");
     ASSERT_EQ(program.Questions().told.size(), 1u);
     EXPECT_EQ(program.Questions().told[0], IDS_SPECTRA_WERE_KEPT);
+    program.Modules().spectra.Open({copies[0]});
+    EXPECT_GT(program.Modules().spectra.Active()->GetSpectrum().liveTime, 10);
 }
 
 TEST_F(WyvAppTest, AnEndBySignalKeepsAMeasurementThatWaitsForADialogAndGoesNoFurtherWithIt) {

@@ -1,1 +1,1 @@
-set(LINKS program_fixture hallmarking_fixture simulated_instrument key_presser_fixture)
+set(LINKS program_fixture spectra_fixture hallmarking_fixture simulated_instrument key_presser_fixture)

@@ -1,4 +1,5 @@
 #include "support/TestProgram.h"
+#include "support/TestSpectra.h"
 #include "support/Windows.h"
 
 #include "acquisition/Ids.h"
@@ -225,7 +226,7 @@ TEST_F(MeasuringTest, WhenTheProgramEndsInTheMiddleOfARunTheNextStartNamesEachSa
         const std::string& told = program.Questions().told.back().shown;
         return QString::fromStdString(told).count(QString::fromStdString(sample));
     };
-    TellOfKeptSpectra(program.Services()); // as after a power cut just now
+    TellOfKeptSpectra(CTestSpectra(program.Services())); // as after a power cut just now
     for (const std::string& sample : samples)
         EXPECT_EQ(countTold(sample), sample != samples.back() ? 1 : 0) << program.Questions().told.back().shown;
     program.App().EndWithoutQuestions();
