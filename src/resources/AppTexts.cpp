@@ -37,8 +37,7 @@ static constexpr TTextResource TEXTS[] = {
      "The program has ended unexpectedly, and the instrument does not confirm that its tube is off. Start the program "
      "again: it switches the tube off when the instrument answers."},
     {IDS_SPECTRA_WERE_KEPT, "The program had to end last time, and kept what was not saved.%s"},
-    {IDS_SPECTRA_IN_FOLDER,
-     "\n\nMeasurements to save elsewhere before later ones take their place: %d\n%s\nFolder: %s"},
+    {IDS_SPECTRA_IN_FOLDER, "\n\nMeasurements to save before later ones take their place: %d\n%s\nFolder: %s"},
     {IDS_SPECTRUM_IN_INSTRUMENT,
      "\n\nA measurement was running. The instrument may still hold its counts: \"Measure > Read Spectrum from "
      "Instrument\" fetches them."},
