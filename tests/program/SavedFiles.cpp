@@ -43,12 +43,13 @@ static void ExpectProductsAndStandardsReadable(TServices& services) {
         ADD_FAILURE() << message.shown;
 }
 
+// The record of tubes is none of the user's, and a thread of its own writes it at any time.
 std::vector<fs::path> UserFiles() {
     std::vector<fs::path> files;
     for (const fs::path& folder : {fs::current_path(), DataRoot()}) {
         const auto own = std::ssize(files);
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
-            if (entry.is_regular_file())
+            if (entry.is_regular_file() && entry.path().string().find("Tubes in Doubt") == std::string::npos)
                 files.push_back(entry.path());
         std::sort(files.begin() + own, files.end());
     }
