@@ -306,9 +306,13 @@ void CThreadDevice::SwitchOffOthers() {
 }
 
 void CThreadDevice::ConnectAgain(const TAttachedInstrument& attached) {
+    const bool wasLost = !m_instrument.IsConnected();
     m_instrument.MoveTo(attached);
-    if (!m_instrument.Initialize())
-        return m_instrument.MarkDisconnected();
+    if (!m_instrument.Initialize()) {
+        if (wasLost) // one that was never reached says why
+            m_instrument.MarkDisconnected();
+        return;
+    }
     // The first steps of a start that has not heard of the loss are undone, so it must not go on.
     const bool isStarting = !m_isInErrorState && m_notifyWindow != m_manager;
     m_isInErrorState = false;
