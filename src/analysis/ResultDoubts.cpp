@@ -57,12 +57,18 @@ static TMeasuringConditions ConditionsOfData(const TXRayDataSet& data, const THa
     return conditions;
 }
 
+// Where no standard has such a spectrum, the calibration rests on those of the other condition.
 static TConditions ConditionsOfStandards(const CProduct& product, ECondition condition) {
-    TConditions conditions;
-    for (const CStandardSample& sample : product.Samples())
-        if (const CSampleSpectrum* measured = sample.GetSpectrum(condition))
-            conditions.push_back(measured->Conditions());
-    return conditions;
+    const ECondition other = condition == ECondition::Main ? ECondition::Light : ECondition::Main;
+    for (const ECondition each : {condition, other}) {
+        TConditions conditions;
+        for (const CStandardSample& sample : product.Samples())
+            if (const CSampleSpectrum* measured = sample.GetSpectrum(each))
+                conditions.push_back(measured->Conditions());
+        if (!conditions.empty())
+            return conditions;
+    }
+    return {};
 }
 
 // These scale all intensities alike, which a method minds unless it divides them by other counts or takes shares.
@@ -151,11 +157,16 @@ TDoubts FindDoubts(const TProcessingRun& run, std::span<CAnalysisDocument* const
     for (const int32_t element : run.markedElements)
         AddDoubt(doubts, {EDoubt::OnlyMarked, ElementSymbol(element)});
 
-    for (const CAnalysisDocument* document : documents) {
+    for (size_t i = 0; i < documents.size(); ++i) {
+        const CAnalysisDocument* document = documents[i];
         const TMeasuringConditions measured = document->GetConditions();
         const ECondition condition = document->IsLight() ? ECondition::Light : ECondition::Main;
         if (run.regression) {
-            CompareWithCalibration(measured, condition, *product, *run.regression, doubts);
+            const auto isFromHere = [i](const TFpaElementResult& element) {
+                return element.Element.SpectrumIndex == static_cast<int32_t>(i);
+            };
+            if (std::ranges::any_of(run.results.Elements, isFromHere))
+                CompareWithCalibration(measured, condition, *product, *run.regression, doubts);
             continue;
         }
         const TMeasuringConditions data =

@@ -7,6 +7,7 @@
 static constexpr double SAME_VOLTAGE = 0.75; // kV
 static constexpr double SAME_CURRENT = 0.02; // of the larger one
 static constexpr double SAME_RATE = 0.25;    // likewise; a stabilised rate may be a tenth above or below its aim
+static constexpr double SAME_RATE_THROUGH_OTHER_SPOT = 0.1;
 
 TMeasuringConditions ConditionsOf(const TSpectrum& spectrum, std::string instrument) {
     const double counts = std::accumulate(spectrum.Counts().begin(), spectrum.Counts().end(), 0.0);
@@ -40,6 +41,8 @@ static bool HaveOneCurrent(std::span<const TMeasuringConditions> ground) {
 std::vector<EMeasuringCondition> Differences(const TMeasuringConditions& measured,
                                              std::span<const TMeasuringConditions> ground, bool isRateStabilised) {
     using T = TMeasuringConditions;
+    if (ground.empty())
+        return {};
     if (SuitsNone(measured, ground, &T::instrument, std::equal_to()))
         return {EMeasuringCondition::Instrument}; // whose positions mean something else
 
@@ -52,10 +55,12 @@ std::vector<EMeasuringCondition> Differences(const TMeasuringConditions& measure
           [](double a, double b) { return std::abs(a - b) <= SAME_VOLTAGE; });
     check(EMeasuringCondition::Filter, &T::filter, std::equal_to());
     // At a stabilised rate the intensities follow it, with whatever spot, and each sample has a current of its own.
-    const bool isOtherRate = SuitsNone(measured, ground, &T::countRate, WithinShare(SAME_RATE));
-    if (!isRateStabilised || isOtherRate)
+    const auto isOtherRate = [&](double share) {
+        return SuitsNone(measured, ground, &T::countRate, WithinShare(share));
+    };
+    if (!isRateStabilised || isOtherRate(SAME_RATE_THROUGH_OTHER_SPOT))
         check(EMeasuringCondition::Collimator, &T::collimator, std::equal_to());
-    if ((!isRateStabilised && HaveOneCurrent(ground)) || isOtherRate)
+    if ((!isRateStabilised && HaveOneCurrent(ground)) || isOtherRate(SAME_RATE))
         check(EMeasuringCondition::Current, &T::current, WithinShare(SAME_CURRENT));
     return differences;
 }

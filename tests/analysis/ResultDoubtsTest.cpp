@@ -75,6 +75,12 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
              document.spectrum.collimator = 2;
          },
          standards + "collimator."},
+        {"a light-element spectrum, of which the standards have none", Lines, STEEL,
+         [](TProduct& working, TDocument& document) {
+             Stabilise(working, false);
+             document = TDocument(Measure(STEEL, ECondition::Light), true);
+         },
+         standards + "tube voltage, filter."},
         {"another instrument", Lines, STEEL, [](TProduct&, TDocument& document) { document.instrument = "SIM-2"; },
          standards + "instrument."},
         {"another instrument, also after its accuracy control", Lines, STEEL,
