@@ -162,8 +162,9 @@ TDoubts FindDoubts(const TProcessingRun& run, std::span<CAnalysisDocument* const
         const TMeasuringConditions measured = document->GetConditions();
         const ECondition condition = document->IsLight() ? ECondition::Light : ECondition::Main;
         if (run.regression) {
-            const auto isFromHere = [i](const TFpaElementResult& element) {
-                return element.Element.SpectrumIndex == static_cast<int32_t>(i);
+            const auto isFromHere = [i, inputs = InputsOf(*run.regression)](const TFpaElementResult& element) {
+                return element.Element.SpectrumIndex == static_cast<int32_t>(i) &&
+                       inputs.contains(element.Element.AtomicNumber);
             };
             if (std::ranges::any_of(run.results.Elements, isFromHere))
                 CompareWithCalibration(measured, condition, *product, *run.regression, doubts);

@@ -123,6 +123,13 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
              Control(working, document);
          },
          ""},
+        {"a pair whose light spectrum shows none of the elements", Lines, STEEL,
+         [](TProduct&, TDocument& document) {
+             static TDocument light(Measure(STEEL, ECondition::Light), true);
+             document.twin = &light;
+             light.twin = &document;
+         },
+         ""},
         {"an old file", Lines, STEEL,
          [](TProduct&, TDocument& document) {
              document.instrument.clear();
