@@ -32,7 +32,7 @@ CDeviceManager::~CDeviceManager() {
     }
 }
 
-static std::string NameOf(const std::string& serial) {
+std::string InstrumentName(const std::string& serial) {
     return serial == DEFAULT_NAME || serial.empty() ? LoadText(IDS_DEVICE_DEFAULT) : serial;
 }
 
@@ -177,7 +177,7 @@ void CDeviceManager::TellOfDoubts() {
         return ShowError(EDeviceError::TubeMayBeOn);
     // Their instruments are not here. One that was switched off by hand may never come back, and only the user knows.
     for (const auto& [bridge, name] : m_tubes.Doubts())
-        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {NameOf(name)}, EIcon::Stop}) &&
+        if (m_services.questions.Confirm({IDS_DEVICE_LEFT_IN_DOUBT, {InstrumentName(name)}, EIcon::Stop}) &&
             !IsConnectedTo(bridge)) // one that has come back meanwhile speaks for itself
             m_tubes.SetOff(bridge);
 }
@@ -192,7 +192,7 @@ void CDeviceManager::OnDeviceConnected() {
 
 void CDeviceManager::ShowInstrument() {
     const std::string& serial = GetProfile().serial;
-    std::string caption = SafeFormat("%s (%s)", NameOf(serial), GetDeviceDescription());
+    std::string caption = SafeFormat("%s (%s)", InstrumentName(serial), GetDeviceDescription());
     std::map<std::string, std::string> doubts = m_tubes.Doubts();
     const auto own = std::ranges::find_if(doubts, [&](const auto& doubt) {
         return IsDeviceConnected() ? IsConnectedTo(doubt.first) : doubt.second == serial;
@@ -202,7 +202,7 @@ void CDeviceManager::ShowInstrument() {
         doubts.erase(own);
     }
     for (const auto& [bridge, name] : doubts)
-        caption += "; " + WithDoubt(NameOf(name));
+        caption += "; " + WithDoubt(InstrumentName(name));
     m_services.notices.ShowInstrument(caption);
 }
 

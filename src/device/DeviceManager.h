@@ -9,6 +9,9 @@
 
 #include <set>
 
+// As the user knows it, by its serial number. Those without one have the same name.
+std::string InstrumentName(const std::string& serial);
+
 // Owns the device, and keeps the program's current profile and the instrument's caption in the status line: it emits
 // CChanges::Profile whenever an instrument was initialised or lost. It shows the errors of a device whose
 // notifications nobody else has taken. For the user-interface thread only.

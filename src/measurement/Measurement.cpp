@@ -3,6 +3,7 @@
 #include "common/BalloonTitle.h"
 #include "common/Ids.h"
 #include "common/UserSettings.h"
+#include "device/DeviceManager.h"
 #include "device/InstrumentSettings.h"
 #include "document/OpenSpectra.h"
 #include "document/WyvDoc.h"
@@ -21,9 +22,10 @@
 CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisition& acquisition,
                            CMeasurementDialogs& dialogs)
     : m_services(services), m_spectra(spectra), m_acquisition(acquisition), m_dialogs(dialogs),
-      m_instrument(services.settings.Root(DEVICES_REGISTRY_PATH).GetText("", LAST_DEVICE)),
       m_isChangerMode(Get(services.settings, CHANGER_MODE)), m_isSpinnerMode(Get(services.settings, SPINNER_MODE)),
       m_averaging(LoadAveragingSettings(services.settings)) {
+    if (const std::string last = services.settings.Root(DEVICES_REGISTRY_PATH).GetText("", LAST_DEVICE); !last.empty())
+        m_instrument = InstrumentName(last);
     if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
         m_averaging.count = 1; // an operator could neither see nor end what others have left on
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
@@ -91,18 +93,15 @@ bool CMeasurement::CheckInstrument(CAcquisition::EPurpose purpose) {
     if (!m_acquisition.Connect(purpose))
         return false;
     // When a cable comes loose, the next instrument may be a colleague's, with his sample.
-    const std::string& connected = m_services.workplace.GetCurrentProfile().serial;
-    if (const std::string former = std::exchange(m_instrument, connected); former != connected && !former.empty()) {
-        m_services.questions.Tell({IDS_OTHER_INSTRUMENT_CONNECTED, {connected, former}});
-        return false;
-    }
-    if (!CheckProduct())
-        return false;
-    if (wasChangerMode && !m_isChangerMode) {
+    const std::string former =
+        std::exchange(m_instrument, InstrumentName(m_services.workplace.GetCurrentProfile().serial));
+    const bool isOther = former != m_instrument && !former.empty();
+    if (isOther)
+        m_services.questions.Tell({IDS_OTHER_INSTRUMENT_CONNECTED, {m_instrument, former}});
+    const bool isChangerGone = wasChangerMode && !m_isChangerMode;
+    if (isChangerGone)
         m_services.questions.Tell({IDS_CHANGER_IS_GONE});
-        return false;
-    }
-    return true;
+    return !isOther && !isChangerGone && CheckProduct();
 }
 
 // What lies in the instrument now belongs to no open document, also when nothing can be measured.

@@ -124,7 +124,7 @@ class CMeasurement final : public QObject {
     CAcquisition& m_acquisition;
     CMeasurementDialogs& m_dialogs;
 
-    std::string m_instrument; // the one that Start has found last, or the program before that; empty before the first
+    std::string m_instrument; // the name of the one that Start has found last, or the program before that
     bool m_isChangerMode;
     bool m_isSpinnerMode;
     TAveragingSettings m_averaging;

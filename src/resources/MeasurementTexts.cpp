@@ -14,8 +14,8 @@ static constexpr TTextResource TEXTS[] = {
                                  "of it could be written.\n%s\n\nSave it or close its window, then start again."},
     {IDS_BEGUN_WITH_OTHER_INSTRUMENT, "\"%s\" was begun with the instrument %s, but %s is connected. Nothing was "
                                       "measured.\nConnect the first one again, or start a new measurement."},
-    {IDS_OTHER_INSTRUMENT_CONNECTED, "The instrument %s is connected now, and %s is not. Nothing was measured.\nStart "
-                                     "again to measure with this one."},
+    {IDS_OTHER_INSTRUMENT_CONNECTED, "\"%s\" is connected now, and \"%s\" is not. Nothing was measured.\n"
+                                     "Start again to measure with this instrument."},
     {IDS_ADD_COUNTS_QUESTION, "Another sample may be in place by now.\nAdd to the counts of \"%s\"?"},
     {IDS_REPORT_LAST_RUN_QUESTION, "No spectrum with a result is active. Show the report of the last run?"},
     {IDS_RESULTS_OF_STOPPED_RUN, "The last run was stopped, and its results have not been shown yet.\n\nTheir report "

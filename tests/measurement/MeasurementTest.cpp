@@ -73,9 +73,10 @@ class MeasurementTest : public testing::Test, public CTestAcquisition {
         measurement.OnStartMeasurement();
         ASSERT_TRUE(RunUntilIdle());
     }
-    void ConnectOtherInstrument() {
+    void ConnectOtherInstrument(bool hasChanger = true) {
         THardwareProfile other = devices.GetProfile();
         other.serial += "X";
+        other.changer = hasChanger;
         ASSERT_TRUE(devices.GetDevice()->Instrument().WriteProfileToDevice(other));
         for (const char* line : {"unplug", "plug"})
             instrument.Control(line);
@@ -711,6 +712,15 @@ TEST_F(MeasurementTest, AnotherInstrumentMeasuresOnlyWhenItIsStartedAgain) {
         Measure();
         EXPECT_EQ(instrument.CountCommands(CMD_START), 1);
     }
+}
+
+TEST_F(MeasurementTest, AnotherInstrumentWithoutAChangerIsToldAsSuch) {
+    FillChanger({1, 2}, {});
+    ConnectOtherInstrument(false);
+    Measure();
+    ASSERT_EQ(Questions().told.size(), 2u);
+    EXPECT_EQ(Questions().told[0], IDS_OTHER_INSTRUMENT_CONNECTED);
+    EXPECT_EQ(Questions().told[1], IDS_CHANGER_IS_GONE);
 }
 
 TEST_F(MeasurementTest, TheReportIsThatOfTheActiveSpectrumOrOfItsRun) {

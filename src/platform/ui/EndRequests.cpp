@@ -90,7 +90,8 @@ bool CEndRequests::OnLogOut(bool mayAsk) {
         RequestEnd();
         return true;
     }
-    if (QWidget* dialog = QApplication::activeModalWidget()) { // the main window cannot be closed under it
+    QWidget* dialog = QApplication::activeModalWidget();
+    if (dialog && dialog->windowType() != Qt::SplashScreen) { // the main window cannot be closed under it
         dialog->activateWindow();
         return false;
     }

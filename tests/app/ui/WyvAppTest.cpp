@@ -75,6 +75,21 @@ TEST_F(WyvAppTest, AKeyThatComesTooEarlyStartsNothing) {
     EXPECT_TRUE(program.Questions().told.empty());
 }
 
+TEST_F(WyvAppTest, TheFirstMeasurementWaitsWhenTheInstrumentIsAnotherThanLastTime) {
+    const std::pair<const char*, size_t> sessions[] = {{"", 1}, {"", 0}, {"X-17", 1}, {"X-17", 0}};
+    ASSERT_TRUE(program.Start());
+    for (const auto& [serial, messages] : sessions) {
+        THardwareProfile profile = program.Modules().devices.GetProfile();
+        profile.serial = serial;
+        ASSERT_TRUE(program.Modules().devices.GetDevice()->Instrument().WriteProfileToDevice(profile));
+        ASSERT_TRUE(program.Start());
+        program.Questions().told.clear();
+        EXPECT_TRUE(program.Send(ID_MEASURE_START));
+        EXPECT_EQ(program.Questions().told.size(), messages) << serial;
+        EXPECT_EQ(program.Modules().measurement.IsIdle(), messages > 0);
+    }
+}
+
 TEST_F(WyvAppTest, WithoutAFileManagerTheUserIsToldWhereTheDataFolderIs) {
     const CTestDesktop desktop(CTestDesktop::EPrograms::None);
     ASSERT_TRUE(program.Start() && program.Send(ID_FILE_DATA_FOLDER));
