@@ -96,7 +96,7 @@ void CDeviceManager::FinishInitialization() {
     if (std::exchange(m_isWaiting, false))
         m_wait.End();
     OnDeviceConnected();
-    if (m_tubes.TakeNews())
+    if (m_device && m_tubes.TakeNews()) // the program may have been told to end during a message
         TellOfDoubts();
     Q_EMIT InitializationFinished();
 }

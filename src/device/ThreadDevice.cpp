@@ -116,8 +116,8 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
-    // The lid may be closed again.
-    if (m_isPolling && m_fault == EDeviceError::None && status->isHighVoltageOn == false)
+    // The lid may be closed again. Some products leave the tube alone, and then it was never on.
+    if (m_isPolling && m_fault == EDeviceError::None && m_instrument.MayTubeBeOn() && status->isHighVoltageOn == false)
         m_fault = EDeviceError::TubeWentOff;
     if (!m_tubes.Doubts().empty())
         SwitchOffAgain();
@@ -300,8 +300,9 @@ void CThreadDevice::LookForInstruments() {
 
 // Those that were lost earlier.
 void CThreadDevice::SwitchOffOthers() {
+    const std::string own = OwnInstrument().empty() ? m_instrument.Bridge() : OwnInstrument();
     for (const TAttachedInstrument& found : m_attached)
-        if (found.bridge != m_instrument.Bridge() && m_tubes.Doubts().contains(found.bridge))
+        if (found.bridge != own && m_tubes.Doubts().contains(found.bridge))
             CUsbDevice(m_ports, found, m_settings, m_tubes).Initialize();
 }
 

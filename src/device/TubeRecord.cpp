@@ -38,6 +38,7 @@ void CTubeRecord::KeepWritten(const std::stop_token& end) {
     std::unique_lock lock(m_lock);
     while (m_changed.wait(lock, end, [this] { return m_written != Content(); })) {
         const std::string content = Content();
+        m_written.reset();
         lock.unlock();
         (void)ReplaceWholeFile(m_file, content);
         lock.lock();

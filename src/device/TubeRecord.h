@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 // The instruments whose tubes may be on, by the serial numbers of their USB bridges. Only this object knows them: the
@@ -52,6 +53,6 @@ class CTubeRecord {
     std::condition_variable_any m_changed;
     std::map<std::string, TTube> m_tubes;
     std::string m_guarded;
-    std::string m_written; // the content of the file
-    std::jthread m_writer; // ends when all is written
+    std::optional<std::string> m_written; // the content of the file; none while that changes
+    std::jthread m_writer;                // ends when all is written
 };

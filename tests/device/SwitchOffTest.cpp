@@ -223,6 +223,11 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
 
 TEST_F(CSwitchOff, ALidThatIsOpenForAMomentEndsTheMeasurement) {
     TDeviceRig rig(Settings());
+    // Some products leave the tube alone, and it is off all the time.
+    rig.device.SetStopRule(NO_STOP_RULE);
+    ASSERT_TRUE(rig.Prepare() && rig.Step(PollingStarted, &CThreadDevice::RequestStartPolling));
+    ASSERT_TRUE(rig.Await(NewSpectrum) && rig.Await(NewSpectrum) && rig.Stop());
+
     ASSERT_TRUE(rig.Measure() && rig.Await(NewSpectrum));
     rig.instrument.Control("lid open");
     rig.instrument.Control("lid closed");
