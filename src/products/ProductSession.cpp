@@ -91,14 +91,17 @@ static void DelayUpgrade(CProduct& product) {
 }
 
 // Data copied from another computer may have other letter case. They take the place of what is there, as they would
-// have with the same names. Gives the new name of the file that had to make room.
-static std::optional<fs::path> TakeCopyOf(const fs::path& database) {
+// have with the same names. Gives the new name of the file that had to make room. Without the right to change it, it
+// stays, and so does the copy until the next start.
+static std::optional<fs::path> TakeCopyOf(const fs::path& database, CWorkplace& workplace) {
     std::optional<fs::path> former;
     for (const fs::path& copy : ListFiles(database.parent_path(), "*.mdb")) {
         std::error_code error;
         if (copy == database || !EqualNoCase(copy.string(), database.string()))
             continue;
         if (FileExists(database) && !fs::equivalent(copy, database, error)) {
+            if (!workplace.MayChangeReferenceData())
+                return {};
             former = FreePathBeside(database, ".refused");
             fs::rename(database, *former, error);
         }
@@ -112,7 +115,7 @@ bool CProductSession::LoadProducts() {
     (void)ProvideInstalledFolder("Products");
     (void)CreateDirectoryPath(m_folder.Paths().folder); // a failure is reported when a product is saved
     const fs::path& database = m_folder.Paths().defaultDatabase;
-    const std::optional<fs::path> former = TakeCopyOf(database);
+    const std::optional<fs::path> former = TakeCopyOf(database, m_workplace);
     // While another program uses the database, the products are its own too.
     const TStatus checked = CheckDatabaseFile(database, {});
     const bool isLost =

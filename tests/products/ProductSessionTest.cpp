@@ -269,6 +269,11 @@ TEST_F(ProductSessionTest, ADatabaseFromElsewhereTellsWhichCalibrationsDoNotSuit
     MakeProduct("Brass", databases / "Default.mdb");
     MakeProduct("Steel", databases / "Steel.mdb");
     SaveCalibrated({"Brass", "Steel"});
+    MakeReferenceFile(databases / "default.mdb");
+    workplace.mayChangeReferenceData = false;
+    Start();
+    EXPECT_TRUE(isStarted && questions.told.empty() && fs::remove(databases / "default.mdb"));
+    workplace.mayChangeReferenceData = true;
     for (const EAnswer answer : {EAnswer::Cancel, EAnswer::Ok}) {
         MakeReferenceFile(databases / "default.mdb");
         questions = {};
