@@ -62,9 +62,13 @@ static TConditions ConditionsOfStandards(const CProduct& product, ECondition con
     const ECondition other = condition == ECondition::Main ? ECondition::Light : ECondition::Main;
     for (const ECondition each : {condition, other}) {
         TConditions conditions;
-        for (const CStandardSample& sample : product.Samples())
-            if (const CSampleSpectrum* measured = sample.GetSpectrum(each))
-                conditions.push_back(measured->Conditions());
+        for (const CStandardSample& sample : product.Samples()) {
+            const CSampleSpectrum* measured = sample.GetSpectrum(each);
+            if (!measured)
+                continue;
+            const TResult<TSampleSpectrum> read = measured->Read(); // for its count rate
+            conditions.push_back(read ? ConditionsOf(read->spectrum, read->instrument) : measured->Conditions());
+        }
         if (!conditions.empty())
             return conditions;
     }

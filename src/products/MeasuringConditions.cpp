@@ -1,8 +1,9 @@
 #include "products/MeasuringConditions.h"
 
+#include "spectrum/SpectrumOperations.h"
+
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 static constexpr double SAME_VOLTAGE = 0.75; // kV
 static constexpr double SAME_CURRENT = 0.02; // of the larger one
@@ -10,7 +11,7 @@ static constexpr double SAME_RATE = 0.25;    // likewise; a stabilised rate may 
 static constexpr double SAME_RATE_THROUGH_OTHER_SPOT = 0.1;
 
 TMeasuringConditions ConditionsOf(const TSpectrum& spectrum, std::string instrument) {
-    const double counts = std::accumulate(spectrum.Counts().begin(), spectrum.Counts().end(), 0.0);
+    const auto counts = static_cast<double>(GetTotalCounts(spectrum));
     return {.instrument = std::move(instrument),
             .voltage = spectrum.voltage,
             .current = spectrum.current,

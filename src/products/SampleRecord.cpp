@@ -46,9 +46,10 @@ static std::shared_ptr<const CSampleSpectrum> ReadSpectrum(CByteReader& stream, 
                                                            const TTubeSettings& tube,
                                                            const std::shared_ptr<CProductBytes>& file) {
     const size_t position = stream.Position();
-    const TSampleSpectrum sample = ReadSpectrum(stream, version, tube);
+    TSampleSpectrum sample = ReadSpectrum(stream, version, tube);
     if (!file)
         return std::make_shared<CSampleSpectrum>(sample);
+    sample.spectrum.channelCount = 0; // thousands of them would take long to sum up for their count rates
     return std::make_shared<CSampleSpectrum>(sample, [=]() -> TResult<TSampleSpectrum> {
         const TResult<std::string_view> bytes = file->Get();
         if (!bytes)
