@@ -178,8 +178,7 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
          [](auto& program) {
              program.Signal(SIGSTOP);
              program.Signal(SIGTERM);
-             kill(program.Guard(), SIGTERM);
-             kill(program.Guard(), SIGALRM); // its patience is over
+             kill(program.Guard(), SIGTERM); // and in ten seconds its patience is over
          },
          true, nullptr},
         // While it is frozen the tube stays on.
@@ -204,6 +203,20 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
          },
          true, "X-rays were switched off"},
         {"without its cable", [](auto& program) { program.instrument.Control("unplug"); }, false, MAY_BE_ON},
+        // Neither the next measurement nor the one that was cut short goes on with it.
+        {"without its cable, and a colleague's instrument takes its place",
+         [](auto& program) {
+             program.instrument.Control("unplug");
+             program.AwaitMessage(MAY_BE_ON);
+             CSimulatedInstrument other{"--model", "camera", "--link", (program.folder / "port").c_str()};
+             for (const auto& [key, refusal] : {std::pair("Shift+F5", "was begun with"), {"F5", "is connected now"}}) {
+                 program.Press(key);
+                 program.Press("OK"); // the message before
+                 program.AwaitMessage(refusal);
+             }
+             EXPECT_FALSE(other.IsTubeOn());
+         },
+         false, MAY_BE_ON},
         {"without its cable for a while",
          [](auto& program) {
              program.instrument.Control("unplug");
@@ -237,6 +250,13 @@ TEST(EveryExit, TurnsTheTubeOffOrTellsTheUser) {
              program.Signal(SIGKILL);
          },
          false, MAY_BE_ON},
+        {"killed while the instrument is silent for a moment",
+         [](auto& program) {
+             program.Signal(SIGSTOP);
+             program.instrument.Control("spoil lost 6");
+             program.Signal(SIGKILL);
+         },
+         true, nullptr},
         {"killed while the instrument is silent, and started again at once",
          [](auto& program) {
              program.instrument.Control("spoil lost all");
