@@ -105,6 +105,11 @@ bool CDeviceManager::IsDeviceConnected() const {
     return m_device && m_device->IsInstrumentThere();
 }
 
+// Empty: it is closed.
+static std::string OpenShutterOf(CUsbDevice& instrument) {
+    return instrument.MayShutterBeOpen() ? instrument.Bridge() : std::string();
+}
+
 void CDeviceManager::SwitchOff() {
     Q_EMIT DeviceEnding();
     if (m_thread.joinable())
@@ -116,7 +121,7 @@ void CDeviceManager::SwitchOff() {
     if (!device)
         return;
     device->StopDeviceThread();
-    m_mayShutterBeOpen = device->Instrument().MayShutterBeOpen();
+    m_openShutter = OpenShutterOf(device->Instrument());
 }
 
 void CDeviceManager::ReleaseDevices() {
@@ -131,9 +136,10 @@ void CDeviceManager::ReleaseDevices() {
         if (!m_tubes.Doubts().empty())
             m_services.questions.Tell({IDS_DEVICE_ENDS_IN_DOUBT, {}, EIcon::Stop});
         device.StopDeviceThread();
-        m_mayShutterBeOpen = device.Instrument().MayShutterBeOpen();
+        if (m_openShutter.empty() || m_openShutter == device.Instrument().Bridge())
+            m_openShutter = OpenShutterOf(device.Instrument());
     }
-    if (std::exchange(m_mayShutterBeOpen, false) && m_tubes.Doubts().empty())
+    if (!std::exchange(m_openShutter, {}).empty() && m_tubes.Doubts().empty())
         m_services.questions.Tell({IDS_DEVICE_SHUTTER_MAY_BE_OPEN, {}, EIcon::Stop});
 }
 

@@ -85,7 +85,7 @@ class CDeviceManager final : public QObject, private CDeviceListener {
     int m_nextIndex = 0;
     bool m_isInitializing = false;
     bool m_isWaiting = false;
-    bool m_mayShutterBeOpen = false; // of the device that was switched off last
+    std::string m_openShutter; // of the instrument that was switched off last, unless it is closed
     std::set<EDeviceError> m_errorsOnScreen;
 
     std::shared_ptr<CThreadDevice> m_created; // the thread's until it is joined
