@@ -10,6 +10,7 @@
 #include "xraydata/Symbols.h"
 
 #include <algorithm>
+#include <cmath>
 
 std::vector<TAnalyteRow> BuildAnalyteRows(const TServices& services, const CProduct& product, bool productOrder) {
     CReferenceDatabase& database = services.products.Database();
@@ -68,10 +69,12 @@ std::optional<double> ParseCertifiedValue(std::string_view text, ECertified kind
 
 void SetCertifiedValue(CProduct& product, const std::string& sample, const TAnalyteRow& row, ECertified kind,
                        double value) {
+    static constexpr double SAME = 1e-12; // what converting between units may change
     const double stored = value >= 0 ? value / row.factor : NOT_CERTIFIED;
     if (kind == ECertified::Error)
         return product.SetSampleCertifiedError(sample, row.element, stored);
-    if (const CStandardSample* found = product.FindSample(sample); found && found->Certified[row.element] != stored)
+    const CStandardSample* found = product.FindSample(sample);
+    if (found && std::abs(found->Certified[row.element] - stored) > SAME * std::abs(stored))
         for (CProductMethod& method : product.Methods())
             std::erase(method.Exclusions[row.element], sample);
     product.SetSampleConcentration(sample, row.element, stored);
