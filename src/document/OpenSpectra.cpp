@@ -101,7 +101,7 @@ CWyvDoc* COpenSpectra::Find(int documentNumber) const {
 
 CWyvDoc* COpenSpectra::FindByPath(const std::filesystem::path& path) const {
     for (CWyvDoc* document : All())
-        if (document->OwnsFile(path) || SamePath(document->m_copy, path))
+        if (document->OwnsFile(path) || (!document->m_copy.empty() && SamePath(document->m_copy, path)))
             return document;
     return nullptr;
 }
