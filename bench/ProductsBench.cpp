@@ -83,4 +83,9 @@ static const CBenchRow save(
         savedRegistry = std::make_unique<CProductRegistry>(workplace);
         savedRegistry->Add(MakeProduct("Saved"));
     },
-    [] { Need(folder.SaveProduct(savedRegistry->Products().front(), *savedRegistry)); });
+    [] {
+        static int seconds = 0; // one that is not edited is not written
+        CProduct& product = *savedRegistry->FindProduct("Saved");
+        product.Settings().SetInt(ESetting::Timer1, 1 + ++seconds % 1000);
+        Need(folder.SaveProduct(product, *savedRegistry));
+    });
