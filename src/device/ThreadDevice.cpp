@@ -222,6 +222,9 @@ EDeviceError CThreadDevice::ReadData(int toleratedMisses, const std::stop_token&
     std::optional<std::vector<uint32_t>> counts = m_instrument.ReadBuffer(stop);
     if (!counts)
         return EDeviceError::ReadSpectrum;
+    // One that was without power for a moment has forgotten the counts that were not read yet.
+    if (const auto after = m_instrument.ReadStatus(); after && after->realTime < status->realTime)
+        return ReadData(toleratedMisses, stop);
 
     // No counter gets as far as its top bit: such a value was damaged on its way, and the channel keeps its count.
     constexpr uint32_t TOP_BIT = 1u << 31;

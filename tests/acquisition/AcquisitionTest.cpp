@@ -114,6 +114,19 @@ TEST_F(AcquisitionTest, AnInstrumentThatHasForgottenItsCountsCannotOverwriteTheD
     EXPECT_EQ(document.GetSpectrum().liveTime, measured.liveTime);
 }
 
+// The first channels are from before then, and the others of an instrument that has just begun.
+TEST_F(AcquisitionTest, APowerCutInTheMidstOfAReadingLeavesTheCountsBeforeIt) {
+    const CWyvDoc& document = Start();
+    ASSERT_TRUE(RunUntilLiveTime(10));
+    const auto counts = document.GetSpectrum().counts;
+    instrument.AtCommand(
+        CMD_READ_CHUNK.code, [&](auto) { instrument.Control("power cycle"); }, 16);
+    ASSERT_TRUE(RunUntilIdle());
+    ASSERT_EQ(Questions().told.size(), 1u);
+    EXPECT_EQ(Questions().told[0], IDS_COUNTS_LOST);
+    EXPECT_TRUE(std::ranges::equal(document.GetSpectrum().counts, counts, std::greater_equal()));
+}
+
 enum class EDisturbance { Stop, Close, OpenLid, Unplug };
 
 class DisturbedStartTest : public AcquisitionTest, public testing::WithParamInterface<EDisturbance> {};
@@ -464,7 +477,8 @@ TEST(Acquisition, MeasuresAndContinuesWithTheOtherModelsToo) {
         rig.acquisition.Continue(document, {});
         ASSERT_TRUE(rig.RunUntilLiveTime(15));
         rig.acquisition.Finish();
-        EXPECT_NEAR(document.GetSpectrum().liveTime, rig.instrument.State().liveTime, 0.001);
+        // The old one tells its times in steps of 4 ms.
+        EXPECT_NEAR(document.GetSpectrum().liveTime, rig.instrument.State().liveTime, 0.004);
         EXPECT_FALSE(rig.instrument.IsTubeOn());
         EXPECT_TRUE(rig.Questions().told.empty());
     }

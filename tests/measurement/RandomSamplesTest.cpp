@@ -244,7 +244,10 @@ class CRandomAnalyst : public CTestAcquisition, private CMeasurementDialogs {
             const fs::path other = WithExtension(file, SpectrumExtension(!document->IsLight()));
             std::vector<decltype(TSpectrum::counts)> former;
             for (const fs::path& path : {file, other})
-                if (const auto stored = LoadSpectrumFile(path))
+                if (const auto stored = LoadSpectrumFile(path);
+                    stored && std::ranges::none_of(spectra.All(), [&](const CWyvDoc* open) {
+                        return open->GetSpectrum().counts == stored->spectrum.counts;
+                    }))
                     former.push_back(stored->spectrum.counts);
             Questions().answers[IDS_REPLACE_OTHER_FILE_QUESTION] = {EAnswer::Yes};
             EXPECT_TRUE(document->Save());

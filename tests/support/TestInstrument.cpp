@@ -64,7 +64,7 @@ struct CTestInstrument::TShared : std::enable_shared_from_this<TShared> {
         return true;
     }
 
-    std::mutex lock;
+    std::recursive_mutex lock; // a trigger's work may call the instrument
     std::condition_variable_any changed;
     simulator::CSimulator simulator;
     std::vector<TCommandSeen> commands;

@@ -62,7 +62,7 @@ class CTestInstrument final : public CPortOpener {
     int CountCommands(const TCommand& command) const;
     void ForgetCommands();
     // Runs the work just before the program's next command with this code, once `after` have passed. It runs on the
-    // thread that sends the command and must not call this object.
+    // thread that sends the command.
     void AtCommand(uint8_t code, std::function<void(TTime now)> work, int after = 0);
 
     // Handles events until the condition holds. False when it never will: after an hour of the instrument's time, or
