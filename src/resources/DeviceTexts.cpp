@@ -15,7 +15,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_DEVICE_ENDS_IN_DOUBT,
      "X-rays may still be on; switch off at the instrument.\n"
      "The program ends, and the instrument has not confirmed that its tube is off. Check its cable and its power "
-     "supply. The program goes on trying until you close this message. Its next start looks for the instrument first."},
+     "supply. The program goes on trying until you close this message, and again at its next start."},
     {IDS_DEVICE_SHUTTER_MAY_BE_OPEN,
      "The X-rays are off, but the instrument does not confirm that its shutter is closed."},
     {IDS_DEVICE_CONNECTING, "Connecting to the instrument…"},
