@@ -84,7 +84,8 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         }
         CProduct product(path.stem().string(), workplace);
         result = ReadProduct(product, *bytes, m_paths, file);
-        m_known[path] = HashOfBytes(*bytes);
+        const size_t hash = HashOfBytes(*bytes);
+        m_known[path] = {hash, hash};
         file->GiveBack();
         if (result == EProductRead::Empty) {
             (void)RemoveFile(path);
@@ -96,7 +97,7 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
                    defaultProduct && product.IsDefaultProduct()) {
             defaultProduct->CopySettingsFrom(product);
             if (const TResult<std::string> content = WriteProduct(*defaultProduct, m_paths.folder))
-                m_known[path] = HashOfBytes(*content); // its method is not that of the file
+                m_known[path].product = HashOfBytes(*content);
         } else {
             registry.Add(std::move(product));
         }
@@ -153,19 +154,27 @@ TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::s
     return status;
 }
 
-// Others may share this folder and have the newer program already.
-bool CProductFolder::MayReplaceFile(const CProduct& product) {
-    const auto refused = m_refused.find(FileOf(m_paths.folder, product.GetName()));
-    if (refused == m_refused.end() || refused->second != EProductRead::TooNew)
+// Others may have the newer program already, or have put another file there.
+bool CProductFolder::MayReplaceFile(const fs::path& file) {
+    const auto refused = m_refused.find(file);
+    const auto known = m_known.find(file);
+    int question = 0;
+    if (refused != m_refused.end()) {
+        question = refused->second == EProductRead::TooNew ? int{IDS_ASK_REPLACE_NEWER_PRODUCT} : 0;
+    } else if (known != m_known.end() && FileExists(file)) {
+        const TResult<std::string> bytes = ReadWholeFile(file);
+        if (!bytes || HashOfBytes(*bytes) != known->second.bytes)
+            question = IDS_ASK_REPLACE_CHANGED_PRODUCT;
+    }
+    if (question == 0)
         return true;
-    const fs::path& file = refused->first;
-    return m_questions.Confirm(
-        {IDS_ASK_REPLACE_NEWER_PRODUCT, {file.filename().string(), PathAside(file).filename().string()}});
+    if (!m_questions.Confirm({question, {file.filename().string(), PathAside(file).filename().string()}}))
+        return false;
+    m_refused.try_emplace(file, EProductRead::Read); // to be put aside
+    return true;
 }
 
 bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& registry) {
-    if (!MayReplaceFile(product))
-        return false;
     const auto repeat = [&](const std::function<TStatus()>& step) {
         for (TStatus status; !(status = step());) {
             const TMessageText question{IDS_PRODUCT_NOT_SAVED, {product.GetName(), status.Error().text}};
@@ -184,10 +193,11 @@ bool CProductFolder::SaveProduct(CProduct& product, const CProductRegistry& regi
     const fs::path file = FileOf(m_paths.folder, product.GetName());
     const size_t hash = HashOfBytes(*content);
     const auto known = m_known.find(file);
-    const bool isUnchanged = known != m_known.end() && known->second == hash && FileExists(file);
-    if (!isUnchanged && !repeat([&] { return ReplaceProductFile(product, *content); }))
-        return false;
-    m_known[file] = hash;
+    if (known == m_known.end() || known->second.product != hash) {
+        if (!MayReplaceFile(file) || !repeat([&] { return ReplaceProductFile(product, *content); }))
+            return false;
+        m_known[file] = {hash, hash};
+    }
     product.SaveAtExit = &product == registry.ActiveProduct();
     return true;
 }
@@ -215,13 +225,21 @@ TStatus CProductFolder::RenameProduct(CProduct& product, const std::string& name
         fs::rename(former, file, error);
     if (error)
         return SystemError(error.value());
+    auto known = m_known.extract(former);
+    m_known.erase(file);
+    if (known) {
+        known.key() = file;
+        m_known.insert(std::move(known));
+    }
     fs::remove(BackupOf(m_paths.folder, product.GetName()), error); // it would bring the former name back
     product.SetName(name);
     return {};
 }
 
 TStatus CProductFolder::DeleteProductFile(const CProduct& product) {
+    const fs::path file = FileOf(m_paths.folder, product.GetName());
+    m_known.erase(file);
     // Its backup would bring the product back.
     (void)RemoveFile(BackupOf(m_paths.folder, product.GetName()));
-    return RemoveFile(FileOf(m_paths.folder, product.GetName()));
+    return RemoveFile(file);
 }

@@ -25,7 +25,7 @@ class CProductFolder {
 
     // On failure the user is told and the file is as it was. The first time that a product made by an old program is
     // saved, its file is kept for good. A product that is as this program last read or wrote it leaves the file alone,
-    // since others may have put a newer one there.
+    // since others may have put a newer one there. An edited one replaces theirs only if the user agrees.
     bool SaveProduct(CProduct& product, const CProductRegistry& registry);
     bool SaveMarkedProducts(CProductRegistry& registry);
     // The file gets the new name too. On failure nothing has changed; no other product's file is replaced.
@@ -36,12 +36,18 @@ class CProductFolder {
 
   private:
     TStatus PutAside(const std::filesystem::path& file);
-    bool MayReplaceFile(const CProduct& product);
+    bool MayReplaceFile(const std::filesystem::path& file);
     TStatus KeepOldFile(const CProduct& product) const;
     TStatus ReplaceProductFile(const CProduct& product, const std::string& content);
 
     TProductPaths m_paths;
     CQuestions& m_questions;
+    // What a file held when this program last read or wrote it, as hashes.
+    struct TKnownFile {
+        size_t bytes;
+        size_t product; // as it would be written then: the default one has another method than its file
+    };
+
     std::map<std::filesystem::path, EProductRead> m_refused; // files that were not loaded
-    std::map<std::filesystem::path, size_t> m_known;         // hashes of what was last read or written
+    std::map<std::filesystem::path, TKnownFile> m_known;
 };

@@ -42,6 +42,9 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_REPLACE_NEWER_PRODUCT,
      "The product file \"%s\" was made by a newer version of the program, which others may use.\n\nReplace it by the "
      "product as it is here? The file stays in its folder as \"%s\". With No, the product is not saved."},
+    {IDS_ASK_REPLACE_CHANGED_PRODUCT,
+     "The product file \"%s\" was changed outside of this program.\n\nReplace it by the product as it is here? The "
+     "file stays in its folder as \"%s\". With No, the product is not saved."},
     {IDS_PRODUCT_FILE_NOT_OPENED, "The product file \"%s\" could not be opened.\n%s"},
     {IDS_PRODUCT_FILE_CHANGED, "Another program has changed it since this one was started. Start this program again to "
                                "use the product as it is now."},

@@ -389,6 +389,7 @@ TEST_F(ProductSessionTest, AProductWhoseFileHasChangedIsNeitherChosenNorSaved) {
     ASSERT_TRUE(ReplaceWholeFile(file, former));
     EXPECT_TRUE(session->ActivateProduct("Brass"));
     fs::remove(file); // from now on it is not needed
+    product.SetMeasurementUnit("ppm");
     EXPECT_TRUE(session->Close());
     EXPECT_EQ(CountsOf(Start().Registry().FindProduct("Brass")->Samples().front()), "Brass");
 }
@@ -509,11 +510,20 @@ TEST_F(ProductSessionTest, ProductsThatNobodyHasEditedLeaveTheirFilesAlone) {
     const auto fileOf = [&](const std::string& name) {
         return products / (name + (name == "Default" ? ".defprd" : ".prd"));
     };
+    const std::string foreign = "put there by somebody else";
     for (const std::string& name : names)
-        ASSERT_TRUE(ReplaceWholeFile(fileOf(name), "put there by somebody else"));
+        ASSERT_TRUE(ReplaceWholeFile(fileOf(name), foreign));
+    questions.answers = {{IDS_ASK_REPLACE_CHANGED_PRODUCT, {EAnswer::No, EAnswer::Yes}}};
+    EXPECT_FALSE(session->Close());
+    for (const std::string& name : names)
+        EXPECT_EQ(*ReadWholeFile(fileOf(name)), foreign) << name;
+
+    // The one that was edited here replaces theirs only when the user agrees.
     EXPECT_TRUE(session->Close());
+    EXPECT_EQ(questions.asked.size(), 2u);
     for (const std::string& name : names)
-        EXPECT_EQ(*ReadWholeFile(fileOf(name)) == "put there by somebody else", name != "Steel") << name;
+        EXPECT_EQ(*ReadWholeFile(fileOf(name)) == foreign, name != "Steel") << name;
+    EXPECT_EQ(*ReadWholeFile(products / "Steel.prd.refused"), foreign);
 }
 
 TEST_F(ProductSessionTest, OneProductThatCannotBeSavedDoesNotKeepTheOthersFromIt) {

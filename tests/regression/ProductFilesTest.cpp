@@ -177,3 +177,22 @@ TEST_F(ProductFilesTest, DeletingTakesOnlyTheDatabasesThatAreTheProductsAlone) {
     EXPECT_TRUE(session.Registry().IsDefaultProductActive());
     EXPECT_EQ(session.Database().GetPath(), databases / "Default.mdb");
 }
+
+// The files of both are the same in the end, but the second one was new in between.
+TEST_F(ProductFilesTest, AProductMadeAgainInTheSameWayIsSavedAgain) {
+    const auto makeGoldProduct = [&] {
+        CProduct& product = New();
+        product.ChangeElements({TElementIndex::Of(79)});
+        ASSERT_TRUE(session.Folder().SaveProduct(product, session.Registry()));
+    };
+    const fs::path file = DataRoot() / "Products/Product.prd";
+    makeGoldProduct();
+    const std::string saved = *ReadWholeFile(file);
+    ASSERT_TRUE(DeleteActiveProduct(session, app.Questions()));
+    makeGoldProduct();
+    EXPECT_TRUE(*ReadWholeFile(file) == saved);
+
+    ASSERT_TRUE(RenameActiveProduct(session, "Gold"));
+    makeGoldProduct();
+    EXPECT_TRUE(*ReadWholeFile(file) == saved);
+}
