@@ -110,9 +110,9 @@ bool CWyvDoc::OnNewDocument() {
 
 void CWyvDoc::StartUntitled(bool isLight, int untitledNumber) {
     m_untitledNumber = untitledNumber;
-    // The title of a run's sample is its own, also when nothing has been counted.
-    const bool isForNext = !m_hasHeldCounts && GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM));
-    const TDocumentProperties typed = isForNext ? m_properties.OfSample() : TDocumentProperties();
+    // A title of its own without a file is that of a run's sample, also when nothing has been counted.
+    const bool isOfRun = GetPathName().empty() && !GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM));
+    const TDocumentProperties typed = m_hasHeldCounts || isOfRun ? TDocumentProperties() : m_properties.OfSample();
     DropMeasurement();
     m_properties = typed;
     if (std::exchange(m_hasHeldCounts, false))

@@ -151,6 +151,7 @@ TEST_F(IncomingSpectrum, WhatWasTypedBeforeTheFirstCountsIsForThemAndForBothPass
     CWyvDoc& main = *spectra.New();
     SetProperty(main, &TDocumentProperties::sampleName, "Ring 5");
     AddOverlay(main, "b.wyv");
+    ASSERT_TRUE(main.SaveToFile(folder / "Ring 5.wyv")); // some save first
     main.ResetForAcquisition();
     EXPECT_EQ(main.Comparison().Entries().size(), 2u);
 
