@@ -102,11 +102,11 @@ bool CReportDialog::OnInitDialog() {
 
 // Only the height is the user's to change: the columns are fitted to the width.
 void CReportDialog::SetOpeningSize() {
-    const QSize usual = sizeHint();
     const QSize room = Room();
+    const int usualWidth = std::min(sizeHint().width(), room.width());
     const size_t individuals = m_session.Data().individualCaptions.size();
     m_usualHeight = UsualHeight();
-    setFixedWidth(usual.width() + ExtraWidthForIndividuals(individuals, room.width() - usual.width()));
+    setFixedWidth(usualWidth + ExtraWidthForIndividuals(individuals, room.width() - usualWidth));
     setMaximumHeight(std::max(room.height(), minimumSizeHint().height()));
     const int extraHeight = Get(m_services.settings, REPORT_EXTRA_HEIGHT);
     resize(width(), m_usualHeight + std::clamp(extraHeight, -m_usualHeight, room.height()));

@@ -259,6 +259,15 @@ TEST_F(ReportDialog, WritesCopiesForOtherPrograms) {
     EXPECT_FALSE(dialog.CurrentPage().Control(IDC_REPORT_MARK_ELEMENTS)->isVisible());
 }
 
+TEST_F(ReportDialog, LargeLettersLeaveItOnTheScreen) {
+    const QFont usual = QApplication::font();
+    QApplication::setFont(QFont(usual.family(), 30));
+    m_results = {MakeResult({{"Cr", 1}})};
+    const CReportDialog& dialog = Open({m_results});
+    EXPECT_LE(dialog.width(), dialog.screen()->availableSize().width());
+    QApplication::setFont(usual);
+}
+
 class OperatorsReport : public ReportDialog {
   protected:
     OperatorsReport() : ReportDialog(ELaunchMode::Operator) {}
