@@ -67,12 +67,13 @@ void CKezDocuments::AskAndOpen(bool create) {
     dialog.SetFilterIndex(settings.GetInt(SECTION, filter, 1));
     if (dialog.DoModal() != IDOK)
         return;
-    (void)settings.SetText(SECTION, folder, dialog.GetPathName().parent_path().string());
-    (void)settings.SetInt(SECTION, filter, dialog.GetFilterIndex());
     if (create && FindDocument(dialog.GetPathName()) && !CloseDocument(*ActiveDocument()))
         return; // the new one would take the place of the open one
     const QScopedValueRollback<CKezDoc::TOpen> mode(m_open, create ? &COpenAlloysDb::Create : &COpenAlloysDb::Open);
-    OpenDocument(dialog.GetPathName());
+    if (!OpenDocument(dialog.GetPathName()))
+        return; // the next one does not begin in a folder that has refused this one
+    (void)settings.SetText(SECTION, folder, dialog.GetPathName().parent_path().string());
+    (void)settings.SetInt(SECTION, filter, dialog.GetFilterIndex());
 }
 
 void CKezDocuments::OfferUnsavedCopies() {
