@@ -203,6 +203,7 @@ CThreadDevice::TStartResult CThreadDevice::TryToStart(milliseconds warmUp, const
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     if (!status)
         return {EDeviceError::StatusUnreadable, true};
+    m_hasTubeShown = status->isHighVoltageOn == true;
     // Without a single pulse the tube may not have started; it may as well be an empty sample chamber.
     return {EDeviceError::None, status->countRate == 0};
 }

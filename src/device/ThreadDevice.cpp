@@ -116,8 +116,11 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
-    // The lid may be closed again. Some products leave the tube alone, and then it was never on.
-    if (m_isPolling && m_fault == EDeviceError::None && m_instrument.MayTubeBeOn() && status->isHighVoltageOn == false)
+    // The lid may be closed again. Some products leave the tube alone, and then it was never on. A tube that is just
+    // starting may not show yet.
+    m_hasTubeShown |= status && status->isHighVoltageOn == true;
+    if (m_isPolling && m_fault == EDeviceError::None && m_instrument.MayTubeBeOn() && m_hasTubeShown &&
+        status->isHighVoltageOn == false)
         m_fault = EDeviceError::TubeWentOff;
     if (!m_tubes.Doubts().empty())
         SwitchOffAgain();

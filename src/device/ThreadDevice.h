@@ -202,6 +202,7 @@ class CThreadDevice {
     std::vector<TAttachedInstrument> m_attached; // when it looked last
     EDeviceError m_fault = EDeviceError::None;   // at the beginning of this turn
     EReadings m_readings = EReadings::Spectrum;
+    bool m_hasTubeShown = false;            // that it is on, since its start
     CInstrumentPort::TTime m_lastReading{}; // of the status alone
     EDeviceTask m_task = EDeviceTask::Main;
     bool m_maySpinnerRun = false;

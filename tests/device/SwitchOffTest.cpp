@@ -1,4 +1,6 @@
 #include "DeviceRig.h"
+
+#include "device/TubeGuard.h"
 #include "spectrum/SpectrumOperations.h"
 
 // On every way out the tube is off, or the user is told that it may not be.
@@ -223,10 +225,14 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
 
 TEST_F(CSwitchOff, ALidThatIsOpenForAMomentEndsTheMeasurement) {
     TDeviceRig rig(Settings());
-    // Some products leave the tube alone, and it is off all the time.
     rig.device.SetStopRule(NO_STOP_RULE);
-    ASSERT_TRUE(rig.Prepare() && rig.Step(PollingStarted, &CThreadDevice::RequestStartPolling));
-    ASSERT_TRUE(rig.Await(NewSpectrum) && rig.Await(NewSpectrum) && rig.Stop());
+    for (const bool isStarting : {false, true}) { // some products leave the tube alone, and it may take a while to show
+        ASSERT_TRUE(rig.Prepare());
+        if (isStarting)
+            rig.tubes.SetOn("BRIDGE", "", CTubeGuard::NO_PORT);
+        ASSERT_TRUE(rig.Step(PollingStarted, &CThreadDevice::RequestStartPolling));
+        ASSERT_TRUE(rig.Await(NewSpectrum) && rig.Await(NewSpectrum) && rig.Stop());
+    }
 
     ASSERT_TRUE(rig.Measure() && rig.Await(NewSpectrum));
     rig.instrument.Control("lid open");
