@@ -33,6 +33,16 @@ static CDocumentWindow* ContentOf(const QMdiSubWindow* child) {
     return child ? qobject_cast<CDocumentWindow*>(child->widget()) : nullptr;
 }
 
+// In place of showNormal and showMaximized. With an active child these take the keyboard too, also from another program
+// in which the user types while a run opens the window of its next sample.
+static void SetState(QMdiSubWindow& child, Qt::WindowState state) {
+    const Qt::WindowStates former = child.windowState() & ~Qt::WindowActive;
+    if (former == state)
+        return;
+    child.overrideWindowState(former);
+    child.setWindowState(state);
+}
+
 // The first window lies on top. Qt's own cascade makes them as large as they wish, which may be beyond the area.
 static void Cascade(const QList<QMdiSubWindow*>& windows, QSize space) {
     const int steps = static_cast<int>(windows.size()) - 1;
@@ -40,7 +50,7 @@ static void Cascade(const QList<QMdiSubWindow*>& windows, QSize space) {
         QMdiSubWindow& window = *windows[steps - i];
         const int titleHeight = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
         const int step = std::min(titleHeight, std::min(space.width(), space.height()) / (2 * steps + 1));
-        window.showNormal();
+        SetState(window, Qt::WindowNoState);
         window.setGeometry(QRect(QPoint(step, step) * i, space - QSize(step, step) * steps));
         window.raise();
     }
@@ -86,7 +96,7 @@ void CMdiFrameWindow::Tile(Qt::Orientation orientation, int count) {
     const bool beside = orientation == Qt::Horizontal;
     for (qsizetype i = 0; i < windows.size(); ++i) {
         const auto part = [&](int whole, qsizetype index) { return static_cast<int>(whole * index / windows.size()); };
-        windows[i]->showNormal();
+        SetState(*windows[i], Qt::WindowNoState);
         if (beside)
             windows[i]->setGeometry(
                 QRect(QPoint(part(space.width(), i), 0), QPoint(part(space.width(), i + 1) - 1, space.height() - 1)));
@@ -164,16 +174,21 @@ QMdiSubWindow& CMdiDocuments::ChildOf(CDocument& document) {
     return *child;
 }
 
+// Where a maximised window gives way to another, that is maximised too. Qt would do it with showMaximized.
 void CMdiDocuments::BringToFront(QMdiSubWindow& child) {
-    if (child.isHidden())
-        child.showMaximized();
+    QMdiSubWindow* former = m_frame->Area().currentSubWindow();
+    const bool takesItsPlace = former && former != &child && former->isMaximized();
+    if (takesItsPlace)
+        SetState(*former, Qt::WindowNoState);
+    if (takesItsPlace || child.isHidden())
+        SetState(child, Qt::WindowMaximized);
     m_frame->Area().setActiveSubWindow(&child);
 }
 
 void CMdiDocuments::ShowDocument(CDocument& document) {
     QMdiSubWindow& child = ChildOf(document);
     if (child.isMinimized())
-        child.showNormal();
+        SetState(child, Qt::WindowNoState);
     BringToFront(child);
 }
 
@@ -210,7 +225,7 @@ void CMdiDocuments::CloseWindows(CDocument& document) {
             ActivateFormer();
         m_frame->Area().removeSubWindow(child);
         if (QMdiSubWindow* next = m_frame->Area().currentSubWindow(); next && wasMaximized)
-            next->showMaximized();
+            SetState(*next, Qt::WindowMaximized);
         child->deleteLater();
     }
 }

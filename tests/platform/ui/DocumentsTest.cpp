@@ -213,6 +213,30 @@ TEST_F(DocumentsTest, AClosedWindowGivesWayToTheOneThatWasActiveBefore) {
     }
 }
 
+// A run opens and closes windows while the user types in another program.
+TEST_F(DocumentsTest, WindowsThatOpenByThemselvesLeaveTheKeyboardWhereItIs) {
+    CTestMdiFrame frame(m_recentFiles);
+    CManyDocuments& documents = frame.documents;
+    CDocument* first = documents.NewDocument();
+    const std::pair<const char*, std::function<void()>> steps[] = {
+        {"opened", [&] { documents.NewDocument(); }},
+        {"side by side", [&] { frame.Tile(Qt::Horizontal); }},
+        {"opened once more", [&] { documents.NewDocument(); }},
+        {"another one in front", [&] { frame.Commands().Send(ID_WINDOW_FIRST); }},
+        {"closed", [&] { documents.CloseDocument(*first); }}};
+    QWidget elsewhere;
+    elsewhere.show();
+    for (const auto& [name, step] : steps) {
+        elsewhere.activateWindow();
+        QCoreApplication::processEvents();
+        ASSERT_TRUE(elsewhere.isActiveWindow());
+        step();
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(elsewhere.isActiveWindow()) << name;
+    }
+    EXPECT_TRUE(frame.Area().currentSubWindow()->isMaximized());
+}
+
 TEST_F(DocumentsTest, TheMenuNamesEachOfManyDocuments) {
     CTestMdiFrame frame(m_recentFiles);
     std::vector<CDocument*> documents;
