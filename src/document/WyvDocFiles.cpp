@@ -108,6 +108,14 @@ static bool IsProtected(const std::filesystem::path& path) {
     return FileExists(path) && (IsReadOnly(path) || IsInUse(path) || access(path.c_str(), W_OK) != 0);
 }
 
+// Why nothing can be saved there; none when it can.
+static std::optional<TMessageText> FindObstacle(const CSettings& settings, const std::filesystem::path& target) {
+    const bool isDeletedLater = SamePath(target.parent_path(), CopiesFolder(settings));
+    if (!isDeletedLater && !IsProtected(target))
+        return std::nullopt;
+    return TMessageText{isDeletedLater ? IDS_IN_FOLDER_OF_COPIES : IDS_FILE_NOT_WRITABLE, {target.string()}};
+}
+
 // All questions come before the first byte is written, so that a "No" leaves both files of a pair as they were.
 bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesystem::path& confirmed, bool saveTwin,
                            EWrongExtension wrongExtension) {
@@ -115,9 +123,8 @@ bool CWyvDoc::SaveWithTwin(const std::filesystem::path& path, const std::filesys
     CQuestions& questions = Questions();
     const auto agrees = [&](const TMessageText& question) { return questions.Confirm(question) && stillOpen; };
     const auto mayWrite = [&](const CWyvDoc& document, const std::filesystem::path& target) {
-        const bool isDeletedLater = SamePath(target.parent_path(), CopiesFolder(m_services.settings));
-        if (isDeletedLater || IsProtected(target)) {
-            questions.Tell({isDeletedLater ? IDS_IN_FOLDER_OF_COPIES : IDS_FILE_NOT_WRITABLE, {target.string()}});
+        if (const auto obstacle = FindObstacle(m_services.settings, target)) {
+            questions.Tell(*obstacle);
             return false;
         }
         if (!FileExists(target) || target == confirmed)
@@ -169,10 +176,10 @@ void CWyvDoc::LoseFile() {
 }
 
 bool CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
-    if (!IsProtected(path))
-        return ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
-    Questions().Tell({IDS_FILE_NOT_WRITABLE, {path.string()}});
-    return false;
+    const std::optional<TMessageText> obstacle = FindObstacle(m_services.settings, path);
+    if (obstacle)
+        Questions().Tell(*obstacle);
+    return !obstacle && ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
 }
 
 // What a copy holds has never been saved, and the program would delete its file one day.
