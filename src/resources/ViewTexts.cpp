@@ -13,7 +13,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_OVERVIEW_POPUP,
      "The whole spectrum, and the values at the cursor. A click moves the part that the plot shows."},
 
-    {IDS_MODE_POINTER, "Click to place the cursor, double-click to measure a peak, right-click for the report."},
+    {IDS_MODE_POINTER, "Click: cursor. Double-click: measure a peak. Right-click: report."},
     {IDS_MODE_K_LINES, "K lines: place the cursor on a peak to name its element. Esc ends it."},
     {IDS_MODE_L_LINES, "L lines: place the cursor on a peak to name its element. Esc ends it."},
     {IDS_MODE_PAN, "Drag to move the plot. Click to zoom in, right-click to zoom out."},
