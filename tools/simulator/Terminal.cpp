@@ -6,6 +6,7 @@
 #include <utility>
 
 #include <fcntl.h>
+#include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
 
@@ -50,6 +51,8 @@ int CTerminal::Rate() const {
 }
 
 std::string CTerminal::Read() {
+    // A program that is killed would leave it exclusive, which a real port is only until its last closing.
+    ioctl(m_slave, TIOCNXCL);
     char bytes[512];
     const ssize_t count = read(m_master, bytes, sizeof(bytes));
     return std::string(bytes, std::max<ssize_t>(count, 0));
