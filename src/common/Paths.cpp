@@ -153,6 +153,13 @@ std::string ReplaceInvalidFileNameChars(std::string_view text) {
     return name.size() > LONGEST_FILE_NAME ? CutFileName(name) : name;
 }
 
+std::string FileNameOfSample(std::string_view name) {
+    std::string file = ReplaceInvalidFileNameChars(name);
+    if (file.starts_with('.'))
+        file.front() = '_';
+    return file;
+}
+
 std::string NumberedName(std::string_view name, int number) {
     return number == 1 ? std::string(name) : SafeFormat("%s (%d)", name, number);
 }

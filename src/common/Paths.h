@@ -38,6 +38,8 @@ std::filesystem::path MakeRelativePath(const std::filesystem::path& path, const 
 // dots of "." and "..". A text of more than LONGEST_FILE_NAME bytes is cut between characters and keeps its extension.
 constexpr size_t LONGEST_FILE_NAME = 230; // of the system's 255 this leaves room for a number and an extension
 std::string ReplaceInvalidFileNameChars(std::string_view text);
+// The same for what a user calls a sample. No desktop shows a file whose name begins with a point, like ".925 ring".
+std::string FileNameOfSample(std::string_view name);
 
 // The name itself for 1, then "name (2)", "name (3)" and so on.
 std::string NumberedName(std::string_view name, int number);

@@ -24,7 +24,7 @@ std::filesystem::path NameCopy(const CSettings& settings, const std::filesystem:
     TTempFilesSettings files = LoadTempFilesSettings(settings);
     files.AddTimestampToSpectrum = true;
     if (const std::string& sample = document.GetProperties().sampleName; !sample.empty())
-        files.Name = ReplaceInvalidFileNameChars(CutText(sample, LONGEST_NAME));
+        files.Name = FileNameOfSample(CutText(sample, LONGEST_NAME));
     const std::string name = MakeSpectrumTempFileName(files, &document, false).stem();
     if (former.parent_path() == folder && former.stem().string().starts_with(name))
         return folder / former.stem();

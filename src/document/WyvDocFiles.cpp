@@ -87,7 +87,7 @@ bool CWyvDoc::SaveToFile(const std::filesystem::path& path, bool saveTwin) {
 bool CWyvDoc::SaveWhereAsked(std::string name, EWrongExtension wrongExtension) {
     const CStillOpen stillOpen(*this);
     const std::filesystem::path path = m_spectra.AskSavePath(
-        {Get(m_services.settings, LAST_SAVE_FOLDER), ReplaceInvalidFileNameChars(name), SpectrumExtension(IsLight()),
+        {Get(m_services.settings, LAST_SAVE_FOLDER), FileNameOfSample(name), SpectrumExtension(IsLight()),
          IsLight() ? IDS_LIGHT_SPECTRUM_FILTER : IDS_SPECTRUM_FILTER});
     if (path.empty() || !stillOpen || !SaveWithTwin(path, path, true, wrongExtension))
         return false; // the next one does not begin in a folder that has refused this one

@@ -79,7 +79,7 @@ bool CMeasFileWriter::Fits(const std::string& base, std::span<const std::string>
 }
 
 TStatus CMeasFileWriter::Write(std::string_view name, std::span<const std::string> contents) {
-    const std::string plain = name.empty() ? LoadText(IDS_UNNAMED_SAMPLE) : ReplaceInvalidFileNameChars(name);
+    const std::string plain = name.empty() ? LoadText(IDS_UNNAMED_SAMPLE) : FileNameOfSample(name);
     const std::string base =
         FirstFreeName(plain, [&](const std::string& candidate) { return Fits(candidate, contents); });
 

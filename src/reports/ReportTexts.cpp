@@ -169,5 +169,5 @@ TStatus SaveTextFile(const std::filesystem::path& path, EReportPage page, const 
 std::string ProposeReportFileName(const TReportData& data, std::string_view extension) {
     // What follows a point in a name like "Batch 12.5" is no extension.
     const std::string name = data.sampleName.empty() ? PathFromStored(data.path).stem().string() : data.sampleName;
-    return ReplaceInvalidFileNameChars(name).append(extension);
+    return FileNameOfSample(name).append(extension);
 }

@@ -32,7 +32,7 @@ TStatus TSamplesToMeasureOptions::Save(const CSettings& settings, std::string_vi
 }
 
 std::string MakeResultName(std::string_view sampleName) {
-    return ReplaceInvalidFileNameChars(sampleName.empty() ? LoadText(IDS_UNNAMED_SAMPLE) : std::string(sampleName));
+    return FileNameOfSample(sampleName.empty() ? LoadText(IDS_UNNAMED_SAMPLE) : std::string(sampleName));
 }
 
 // The folder's listing answers for all candidates at once, so the search ends whatever happens to the folder.

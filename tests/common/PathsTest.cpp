@@ -111,6 +111,7 @@ TEST(Paths, AnyTextBecomesTheNameOfAFileInItsFolder) {
         EXPECT_TRUE(ReplaceWholeFile(file, "content")) << name;
         EXPECT_TRUE(CFileLock::Take(file)) << name;
     }
+    EXPECT_EQ(FileNameOfSample(".925 ring/1"), "_925 ring_1") << "else it is hidden";
 }
 
 TEST(Paths, TellWhyAFileCannotBeOpened) {

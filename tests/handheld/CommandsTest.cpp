@@ -152,7 +152,7 @@ TEST(HandheldFiles, NeverReplaceAnother) {
     const TRun first = {{"A", {"1"}},      {"a", {"2"}},           {"A (2)", {"3"}}, {"", {"4"}},
                         {"../x:y", {"5"}}, {"S", {"6", "7", "8"}}, {"S.3", {"9"}}};
     TFiles files = {{"A.wyv", "1"},      {"a (2).wyv", "2"},  {"A (2) (2).wyv", "3"},
-                    {"Sample.wyv", "4"}, {".._x_y.wyv", "5"}, {"S.wyv", "6"},
+                    {"Sample.wyv", "4"}, {"_._x_y.wyv", "5"}, {"S.wyv", "6"},
                     {"S.wyl", "7"},      {"S.3.wyv", "8"},    {"S.3 (2).wyv", "9"}};
     EXPECT_EQ(download(first), files);
     EXPECT_EQ(download(TRun(first.rbegin(), first.rend())), files);
