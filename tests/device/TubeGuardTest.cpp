@@ -26,6 +26,9 @@ struct TGuarded {
 using CTubeGuardTest = CDeviceTest;
 
 TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "That sanitizer lets no forked program start a thread.";
+#endif
     prctl(PR_SET_CHILD_SUBREAPER, 1); // the guard becomes a child of this process when its program has gone
     const struct {
         const char* name;
@@ -76,7 +79,6 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
          },
          true,
          false},
-#ifndef __SANITIZE_THREAD__ // which keeps a signal back until the guard's call returns
         {"frozen at the end of the session",
          {},
          [](auto& guarded) {
@@ -86,7 +88,6 @@ TEST_F(CTubeGuardTest, SwitchesOffWhenTheProgramCannotOrTellsTheUser) {
          },
          true,
          false},
-#endif
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.name);
