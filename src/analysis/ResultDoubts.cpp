@@ -122,17 +122,18 @@ static void CompareWithCalibration(const TMeasuringConditions& measured, ECondit
     AddDifferences(doubts, EDoubt::OtherThanControl, toControl);
 }
 
-// A calibration turns whatever the fit leaves to its elements into contents, also when none of them is there.
+// Plastic or an empty place only scatters the tube's radiation. What noise the fit then leaves to the elements still
+// becomes contents, which a calibration scales, and others are normalised to the whole sample.
 static bool RestsOnNoLine(const TProcessingRun& run) {
-    constexpr double LEAST_LINE = 0.01; // of the spectrum's net counts
+    constexpr double LEAST_LINE = 0.01; // of the spectrum's counts
     constexpr double MOST_WITHOUT_LINE = 0.5;
-    const TEceRegression& regression = *run.regression;
+    const bool areFractions = !run.regression || run.regression->UsesFpaOutput();
     const double toFraction =
-        regression.UsesFpaOutput() ? 1 : GetUnitTable().GetConversionFactor(regression.Unit, "1").value_or(0);
+        areFractions ? 1 : GetUnitTable().GetConversionFactor(run.regression->Unit, "1").value_or(0);
     double contents = 0;
     for (const TFpaElementResult& element : run.results.Elements) {
-        const double netCounts = run.results.FitRecords[element.Element.SpectrumIndex].Sums.Net;
-        if (element.Intensity > LEAST_LINE * netCounts)
+        const TSpectrum& measured = run.job.spectra[element.Element.SpectrumIndex]->spectrum;
+        if (element.Intensity > LEAST_LINE * static_cast<double>(GetTotalCounts(measured)))
             return false;
         contents += element.Concentration * toFraction;
     }
@@ -150,7 +151,7 @@ static bool HasFewCounts(const TProcessingRun& run) {
 TDoubts FindDoubts(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents, const TAnalysisTask& task,
                    const CProduct* product) {
     TDoubts doubts;
-    if (run.recalibration == ERecalibrationClass::NoFit || (run.regression && RestsOnNoLine(run)))
+    if (run.recalibration == ERecalibrationClass::NoFit || RestsOnNoLine(run))
         AddDoubt(doubts, {EDoubt::NotExplained});
     if (HasFewCounts(run))
         AddDoubt(doubts, {EDoubt::FewCounts});

@@ -58,6 +58,11 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
     } cases[] = {
         {"silver without the filter", XRayData, "", measureAt(40, false, "Ag 92.5 Cu 7.5"), data + "filter."},
         {"bronze at 45 kV", XRayData, "", measureAt(45, true, "Cu 90 Sn 10"), data + "tube voltage."},
+        {"plastic, whose noise becomes gold", XRayData, "C 100",
+         [](TProduct& working, TDocument&) {
+             working.product.Settings().SetElements(ESetting::AutoFpaSelection, {29, 47, 78, 79});
+         },
+         unexplained.substr(0, unexplained.size() - 1)},
         {"steel without the filter", Lines, STEEL, measureAt(40, false, STEEL), unexplained + standards + "filter."},
         {"brass without the filter", FpaResults, BRASS, measureAt(40, false, BRASS),
          unexplained + standards + "filter."},
