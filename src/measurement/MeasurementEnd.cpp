@@ -10,8 +10,10 @@
 #include "products/ProductSession.h"
 #include "reports/Ids.h"
 #include "series/Ids.h"
+#include "series/SampleChanger.h"
 #include "services/CommandIds.h"
 #include "services/Notices.h"
+#include "services/ProgramWorkplace.h"
 #include "services/Services.h"
 
 #include <algorithm>
@@ -106,9 +108,11 @@ void CMeasurement::EndRunSample(CWyvDoc& document, bool goesOn) {
     m_run->MarkCurrentDone();
     SetRunNumber(document, sample.number);
     KeepRunSample(document, sample);
-    if (!m_run->HasRemaining())
+    if (!m_run->HasRemaining()) {
+        if (m_run->usesChanger)
+            (void)RenameChangerSamples(m_services.workplace.GetCurrentProfile(), m_services.settings);
         AnnounceEndOfRun();
-    else if (goesOn && (m_run->usesChanger || ChooseSample()))
+    } else if (goesOn && (m_run->usesChanger || ChooseSample()))
         StartNextSample();
 }
 

@@ -66,6 +66,14 @@ TStatus SaveSampleChangerSettings(CSettings& settings, const TSampleChangerSetup
     return group.End();
 }
 
+TStatus RenameChangerSamples(const THardwareProfile& profile, CSettings& settings) {
+    TSampleChangerSetup setup = LoadSampleChangerSettings(profile, settings);
+    if (!setup.AutoFill)
+        return {};
+    ExpandSampleNameTemplate(setup, settings);
+    return SaveSampleChangerSettings(settings, setup);
+}
+
 std::string TodayDateKey() {
     const QDate today = QDate::currentDate();
     return SafeFormat("%04d%02d%02d", today.year(), today.month(), today.day());

@@ -34,6 +34,10 @@ int GetChangerPositionCount(const THardwareProfile& profile);
 TSampleChangerSetup LoadSampleChangerSettings(const THardwareProfile& profile, const CSettings& settings);
 TStatus SaveSampleChangerSettings(CSettings& settings, const TSampleChangerSetup& setup);
 
+// After a whole run other samples take its places. The template names them, if it is used, and none keeps the name that
+// was typed for a former one.
+TStatus RenameChangerSamples(const THardwareProfile& profile, CSettings& settings);
+
 // The local date, like "20260531".
 std::string TodayDateKey();
 // The series of a day count from 1.

@@ -124,6 +124,10 @@ TEST_F(MeasurementTest, AChangerRunOfPairsIsSavedUnderFreeNamesClosedAndReported
     ASSERT_TRUE(ReplaceWholeFile(folder / "A.wyv", "an older spectrum"));
     spectra.New();
     FillChanger({1, 3, 8}, {.SaveFolder = folder, .Save = true, .Close = true});
+    const auto nextSamples = [&] { return LoadSampleChangerSettings(devices.GetProfile(), app.Settings()); };
+    TSampleChangerSetup typed = nextSamples();
+    typed.positions[0].name = "A";
+    ASSERT_TRUE(SaveSampleChangerSettings(app.Settings(), typed));
     measurement.SetSpinnerMode(true);
     std::vector<std::tuple<int, bool, bool>> passes;
     AtStep(IDS_MEASURING, [&] {
@@ -145,6 +149,7 @@ TEST_F(MeasurementTest, AChangerRunOfPairsIsSavedUnderFreeNamesClosedAndReported
     ASSERT_EQ(dialogs.reports.size(), 1u);
     EXPECT_EQ(RunNumbers(dialogs.reports[0]), (std::vector{1, 3, 8}));
     EXPECT_EQ(NextSeriesIndex(app.Settings()), 2);
+    EXPECT_NE(nextSamples().positions[0].name, "A") << "for another sample";
     EXPECT_TRUE(Questions().told.empty());
 
     const CWyvDoc* saved = spectra.Open(folder / "A (3).wyv");
