@@ -125,7 +125,7 @@ static void CompareWithCalibration(const TMeasuringConditions& measured, ECondit
 // Plastic or an empty place only scatters the tube's radiation. What noise the fit then leaves to the elements still
 // becomes contents, which a calibration scales, and others are normalised to the whole sample.
 static bool RestsOnNoLine(const TProcessingRun& run) {
-    constexpr double LEAST_LINE = 0.01; // of the spectrum's counts
+    constexpr double LEAST_LINE = 0.005; // of the spectrum's counts; that of aluminium has 0.008 at 40 kV
     constexpr double MOST_WITHOUT_LINE = 0.5;
     const bool areFractions = !run.regression || run.regression->UsesFpaOutput();
     const double toFraction =

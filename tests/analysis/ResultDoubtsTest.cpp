@@ -106,6 +106,11 @@ TEST(ResultDoubts, NameWhatDiffersFromWhatAResultRestsOn) {
         // Nothing is said of these.
         {"as usual", XRayData, "", [](TProduct&, TDocument&) {}, ""},
         {"as usual, calibrated", Lines, STEEL, [](TProduct&, TDocument&) {}, ""},
+        {"aluminium, whose line is weak at 40 kV", XRayData, "Al 100",
+         [](TProduct& working, TDocument&) {
+             working.product.Settings().SetElements(ESetting::AutoFpaSelection, {13, 26, 29, 30});
+         },
+         ""},
         {"a small piece and a small spot at a stabilised rate", Lines, STEEL,
          [](TProduct&, TDocument& document) {
              document.spectrum.current *= 2;
