@@ -84,8 +84,8 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         }
         CProduct product(path.stem().string(), workplace);
         result = ReadProduct(product, *bytes, m_paths, file);
-        const size_t hash = HashOfBytes(*bytes);
-        m_known[path] = {hash, hash};
+        if (const size_t hash = HashOfBytes(*bytes); result == EProductRead::Read)
+            m_known[path] = {hash, hash};
         file->GiveBack();
         if (result == EProductRead::Empty) {
             (void)RemoveFile(path);

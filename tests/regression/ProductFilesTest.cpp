@@ -196,3 +196,17 @@ TEST_F(ProductFilesTest, AProductMadeAgainInTheSameWayIsSavedAgain) {
     makeGoldProduct();
     EXPECT_TRUE(*ReadWholeFile(file) == saved);
 }
+
+// The question whether to replace what others have put there would speak of the program's own file.
+TEST_F(ProductFilesTest, AProductWithTheNameOfARefusedFileIsSavedUnasked) {
+    for (const char* content : {"of a newer version", ""}) {
+        Write("Products/Product.prd", content);
+        app.Questions().answers[IDS_PRODUCT_FILE_TOO_NEW] = {EAnswer::Yes};
+        session.Folder().LoadProducts(session.Registry(), app.Services().workplace);
+        CProduct& product = New();
+        EXPECT_EQ(product.GetName(), "Product");
+        product.ChangeElements({TElementIndex::Of(79)});
+        EXPECT_TRUE(session.Folder().SaveProduct(product, session.Registry()));
+        ASSERT_TRUE(DeleteActiveProduct(session, app.Questions()));
+    }
+}
