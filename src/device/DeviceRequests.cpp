@@ -196,6 +196,7 @@ void CThreadDevice::ServeStart(milliseconds warmUp) {
 }
 
 CThreadDevice::TStartResult CThreadDevice::TryToStart(milliseconds warmUp, const std::stop_token& stop) {
+    constexpr auto MARGIN = 10s;
     if (stop.stop_requested() || !m_instrument.StartAcquisition(stop))
         return {EDeviceError::Start, true};
     if (const EDeviceError fault = WaitReady(warmUp, stop); fault != EDeviceError::None)
@@ -203,7 +204,7 @@ CThreadDevice::TStartResult CThreadDevice::TryToStart(milliseconds warmUp, const
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     if (!status)
         return {EDeviceError::StatusUnreadable, true};
-    m_hasTubeShown = status->isHighVoltageOn == true;
+    m_tubeShowsBy = m_instrument.Now() + m_instrument.Traits().timings.tubeColdReady + MARGIN;
     // Without a single pulse the tube may not have started; it may as well be an empty sample chamber.
     return {EDeviceError::None, status->countRate == 0};
 }

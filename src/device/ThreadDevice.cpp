@@ -116,12 +116,14 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
 
     const std::optional<TDeviceStatus> status = m_instrument.ReadStatus();
     m_fault = CUsbDevice::FaultOf(status);
+    if (status && status->isHighVoltageOn == true)
+        m_tubeShowsBy.reset();
     // The lid may be closed again. Some products leave the tube alone, and then it was never on. A tube that is just
     // starting may not show yet.
-    m_hasTubeShown |= status && status->isHighVoltageOn == true;
-    if (m_isPolling && m_fault == EDeviceError::None && m_instrument.MayTubeBeOn() && m_hasTubeShown &&
-        status->isHighVoltageOn == false)
-        m_fault = EDeviceError::TubeWentOff;
+    if (m_isPolling && m_fault == EDeviceError::None && m_instrument.MayTubeBeOn() && status->isHighVoltageOn == false)
+        m_fault = !m_tubeShowsBy                         ? EDeviceError::TubeWentOff
+                  : m_instrument.Now() >= *m_tubeShowsBy ? EDeviceError::Start
+                                                         : EDeviceError::None;
     if (!m_tubes.Doubts().empty())
         SwitchOffAgain();
     const bool isAborted = m_isPolling && m_fault != EDeviceError::None;

@@ -202,8 +202,8 @@ class CThreadDevice {
     std::vector<TAttachedInstrument> m_attached; // when it looked last
     EDeviceError m_fault = EDeviceError::None;   // at the beginning of this turn
     EReadings m_readings = EReadings::Spectrum;
-    bool m_hasTubeShown = false;            // that it is on, since its start
-    CInstrumentPort::TTime m_lastReading{}; // of the status alone
+    std::optional<CInstrumentPort::TTime> m_tubeShowsBy; // or it has not started; none when it has shown that it is on
+    CInstrumentPort::TTime m_lastReading{};              // of the status alone
     EDeviceTask m_task = EDeviceTask::Main;
     bool m_maySpinnerRun = false;
 

@@ -1,6 +1,4 @@
 #include "DeviceRig.h"
-
-#include "device/TubeGuard.h"
 #include "spectrum/SpectrumOperations.h"
 
 // On every way out the tube is off, or the user is told that it may not be.
@@ -226,19 +224,23 @@ TEST_F(CSwitchOff, AnErrorWhilePollingIsReportedOnceWithTheTubeOff) {
 TEST_F(CSwitchOff, ALidThatIsOpenForAMomentEndsTheMeasurement) {
     TDeviceRig rig(Settings());
     rig.device.SetStopRule(NO_STOP_RULE);
-    for (const bool isStarting : {false, true}) { // some products leave the tube alone, and it may take a while to show
-        ASSERT_TRUE(rig.Prepare());
-        if (isStarting)
-            rig.tubes.SetOn("BRIDGE", "", CTubeGuard::NO_PORT);
-        ASSERT_TRUE(rig.Step(PollingStarted, &CThreadDevice::RequestStartPolling));
-        ASSERT_TRUE(rig.Await(NewSpectrum) && rig.Await(NewSpectrum) && rig.Stop());
-    }
+    // Some products leave the tube alone, and it is off all the time.
+    ASSERT_TRUE(rig.Prepare() && rig.Step(PollingStarted, &CThreadDevice::RequestStartPolling));
+    ASSERT_TRUE(rig.Await(NewSpectrum) && rig.Await(NewSpectrum) && rig.Stop());
 
     ASSERT_TRUE(rig.Measure() && rig.Await(NewSpectrum));
     rig.instrument.Control("lid open");
     rig.instrument.Control("lid closed");
     EXPECT_FALSE(rig.Await(StopRuleReached));
     EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::TubeWentOff});
+}
+
+TEST_F(CSwitchOff, ATubeMayTakeAWhileToShowThatItIsOnButNotForEver) {
+    TDeviceRig rig(Settings());
+    rig.instrument.Control("spoil ignored all 03");
+    ASSERT_TRUE(rig.Measure() && rig.Await(NewSpectrum) && rig.Await(NewSpectrum));
+    EXPECT_FALSE(rig.Await(StopRuleReached));
+    EXPECT_EQ(rig.window.Errors(), TErrors{EDeviceError::Start});
 }
 
 TEST_F(CSwitchOff, TimesThatCannotBeReadForAMomentStayAsTheyWere) {
