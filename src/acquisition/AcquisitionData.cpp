@@ -45,7 +45,7 @@ void CAcquisition::OnNewSpectrum() {
     if (HasInstrumentLostCounts()) {
         m_acceptsData = m_hasUnreadData = false;
         m_countsDocument = 0;
-        m_abortErrors = {EDeviceError::TubeWentOff}; // for the same reason
+        m_abortErrors = {EDeviceError::TubeWentOff}; // that message would come too
         return AbortSequence(TMessageText{IDS_COUNTS_LOST});
     }
     m_hasDeviceCounts = m_hasUnreadData = true;

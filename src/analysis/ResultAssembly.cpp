@@ -134,8 +134,7 @@ void ApplyResultOutputSettings(TResultConcentrations& concentrations, std::strin
             row.concentration *= SafeDivide(total, total - removed);
 }
 
-// The result is in mass fractions unless a regression model gave it another unit.
-static std::string UnitOfResult(const TEceRegression* regression) {
+std::string UnitOfResult(const std::optional<TEceRegression>& regression) {
     const bool isFraction = !regression || (regression->UsesFpaOutput() &&
                                             GetUnitTable().GetConversionFactor(regression->Unit, "1").has_value());
     return isFraction ? "1" : regression->Unit;
@@ -156,7 +155,7 @@ TExarResult BuildAnalysisResult(const TProcessingRun& run, const TProcessingSett
     const CUnitTable& units = GetUnitTable();
     const TEceRegression* regression = run.regression ? &*run.regression : nullptr;
     concentrations.SetValid();
-    concentrations.unit = UnitOfResult(regression);
+    concentrations.unit = UnitOfResult(run.regression);
     concentrations.total =
         regression ? regression->NormalizeTo * units.GetConversionFactorOrOne(regression->Unit, concentrations.unit)
                    : 1;

@@ -21,6 +21,9 @@ struct TProcessingRun {
     bool isPureFpa = false; // all elements were looked for, not only those of the product
 };
 
+// Mass fractions, unless a regression model gives another unit.
+std::string UnitOfResult(const std::optional<TEceRegression>& regression);
+
 // The result that documents and reports keep: with associated elements, acid-etch correction, the output rules of the
 // product, and the fineness of precious metals.
 TExarResult BuildAnalysisResult(const TProcessingRun& run, const TProcessingSettings& settings,

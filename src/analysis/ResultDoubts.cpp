@@ -127,9 +127,7 @@ static void CompareWithCalibration(const TMeasuringConditions& measured, ECondit
 static bool RestsOnNoLine(const TProcessingRun& run) {
     constexpr double LEAST_LINE = 0.005; // of the spectrum's counts; that of aluminium has 0.008 at 40 kV
     constexpr double MOST_WITHOUT_LINE = 0.5;
-    const bool areFractions = !run.regression || run.regression->UsesFpaOutput();
-    const double toFraction =
-        areFractions ? 1 : GetUnitTable().GetConversionFactor(run.regression->Unit, "1").value_or(0);
+    const double toFraction = GetUnitTable().GetConversionFactor(UnitOfResult(run.regression), "1").value_or(0);
     double contents = 0;
     for (const TFpaElementResult& element : run.results.Elements) {
         const TSpectrum& measured = run.job.spectra[element.Element.SpectrumIndex]->spectrum;

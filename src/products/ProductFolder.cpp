@@ -46,14 +46,11 @@ static fs::path PathAside(const fs::path& file) {
     return FreePathBeside(file, ".refused");
 }
 
-TStatus CProductFolder::PutAside(const fs::path& file) {
+static TStatus PutAside(const fs::path& file) {
     std::error_code error;
     if (FileExists(file))
         fs::rename(file, PathAside(file), error);
-    if (error)
-        return SystemError(error.value());
-    m_refused.erase(file);
-    return {};
+    return error ? SystemError(error.value()) : TStatus();
 }
 
 // The question about a file that cannot be read as a product.
@@ -90,8 +87,9 @@ void CProductFolder::LoadProducts(CProductRegistry& registry, const CWorkplace& 
         if (result == EProductRead::Empty) {
             (void)RemoveFile(path);
         } else if (result != EProductRead::Read) {
-            if (m_questions.Confirm({QuestionAbout(result), {fileName, PathAside(path).filename().string()}}))
-                (void)PutAside(path); // if it stays, the question comes again
+            if (m_questions.Confirm({QuestionAbout(result), {fileName, PathAside(path).filename().string()}}) &&
+                PutAside(path)) // if it stays, the question comes again
+                m_refused.erase(path);
             continue;
         } else if (CProduct* defaultProduct = registry.FindProduct(DEFAULT_PRODUCT);
                    defaultProduct && product.IsDefaultProduct()) {
@@ -141,6 +139,7 @@ static TStatus CheckName(const std::string& name, const fs::path& file) {
 TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::string& content) {
     const std::string& name = product.GetName();
     const fs::path file = FileOf(m_paths.folder, name);
+    const fs::path aside = PathAside(file);
     TStatus status = CheckName(name, file);
     if (status && m_refused.contains(file))
         status = PutAside(file);
@@ -149,8 +148,12 @@ TStatus CProductFolder::ReplaceProductFile(const CProduct& product, const std::s
     if (status)
         status = ReplaceWholeFile(file, content);
     std::error_code ignored;
-    if (status)
+    if (status) {
+        m_refused.erase(file);
         fs::remove(BackupOf(m_paths.folder, name), ignored);
+    } else {
+        fs::rename(aside, file, ignored); // if it was put there
+    }
     return status;
 }
 

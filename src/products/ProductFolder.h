@@ -35,7 +35,6 @@ class CProductFolder {
     std::filesystem::path KeptFilesFolder() const { return m_paths.folder / "~Pre480Backup"; }
 
   private:
-    TStatus PutAside(const std::filesystem::path& file);
     bool MayReplaceFile(const std::filesystem::path& file);
     TStatus KeepOldFile(const CProduct& product) const;
     TStatus ReplaceProductFile(const CProduct& product, const std::string& content);

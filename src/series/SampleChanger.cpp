@@ -71,6 +71,8 @@ TStatus RenameChangerSamples(const THardwareProfile& profile, CSettings& setting
     if (!setup.AutoFill)
         return {};
     ExpandSampleNameTemplate(setup, settings);
+    for (TSampleChangerPosition& position : setup.positions)
+        position.comment.clear();
     return SaveSampleChangerSettings(settings, setup);
 }
 

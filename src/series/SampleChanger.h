@@ -34,8 +34,8 @@ int GetChangerPositionCount(const THardwareProfile& profile);
 TSampleChangerSetup LoadSampleChangerSettings(const THardwareProfile& profile, const CSettings& settings);
 TStatus SaveSampleChangerSettings(CSettings& settings, const TSampleChangerSetup& setup);
 
-// After a whole run other samples take its places. The template names them, if it is used, and none keeps the name that
-// was typed for a former one.
+// After a whole run other samples take its places. The template names them, if it is used, and none keeps what was
+// typed for a former one.
 TStatus RenameChangerSamples(const THardwareProfile& profile, CSettings& settings);
 
 // The local date, like "20260531".

@@ -126,7 +126,7 @@ TEST_F(MeasurementTest, AChangerRunOfPairsIsSavedUnderFreeNamesClosedAndReported
     FillChanger({1, 3, 8}, {.SaveFolder = folder, .Save = true, .Close = true});
     const auto nextSamples = [&] { return LoadSampleChangerSettings(devices.GetProfile(), app.Settings()); };
     TSampleChangerSetup typed = nextSamples();
-    typed.positions[0].name = "A";
+    typed.positions[0].name = typed.positions[0].comment = "A";
     ASSERT_TRUE(SaveSampleChangerSettings(app.Settings(), typed));
     measurement.SetSpinnerMode(true);
     std::vector<std::tuple<int, bool, bool>> passes;
@@ -149,7 +149,8 @@ TEST_F(MeasurementTest, AChangerRunOfPairsIsSavedUnderFreeNamesClosedAndReported
     ASSERT_EQ(dialogs.reports.size(), 1u);
     EXPECT_EQ(RunNumbers(dialogs.reports[0]), (std::vector{1, 3, 8}));
     EXPECT_EQ(NextSeriesIndex(app.Settings()), 2);
-    EXPECT_NE(nextSamples().positions[0].name, "A") << "for another sample";
+    const TSampleChangerPosition next = nextSamples().positions[0]; // for another sample
+    EXPECT_TRUE(next.name != "A" && next.comment.empty()) << next.name;
     EXPECT_TRUE(Questions().told.empty());
 
     const CWyvDoc* saved = spectra.Open(folder / "A (3).wyv");

@@ -13,6 +13,7 @@
 #include "resources/WyvRes.h"
 #include "support/CodePage.h"
 #include "support/Elements.h"
+#include "support/FullDisk.h"
 #include "support/Process.h"
 #include "support/Questions.h"
 #include "xraydata/ReferenceDatabaseTest.h"
@@ -513,14 +514,18 @@ TEST_F(ProductSessionTest, ProductsThatNobodyHasEditedLeaveTheirFilesAlone) {
     const std::string foreign = "put there by somebody else";
     for (const std::string& name : names)
         ASSERT_TRUE(ReplaceWholeFile(fileOf(name), foreign));
-    questions.answers = {{IDS_ASK_REPLACE_CHANGED_PRODUCT, {EAnswer::No, EAnswer::Yes}}};
-    EXPECT_FALSE(session->Close());
-    for (const std::string& name : names)
-        EXPECT_EQ(*ReadWholeFile(fileOf(name)), foreign) << name;
+    questions.answers = {{IDS_ASK_REPLACE_CHANGED_PRODUCT, {EAnswer::No, EAnswer::Yes}},
+                         {IDS_PRODUCT_NOT_SAVED, {EAnswer::Cancel}}};
+    for (const rlim_t longestFile : {RLIM_INFINITY, rlim_t{100}}) {
+        const CFullDisk disk(longestFile);
+        EXPECT_FALSE(session->Close());
+        for (const std::string& name : names)
+            EXPECT_EQ(*ReadWholeFile(fileOf(name)), foreign) << name;
+    }
 
     // The one that was edited here replaces theirs only when the user agrees.
     EXPECT_TRUE(session->Close());
-    EXPECT_EQ(questions.asked.size(), 2u);
+    EXPECT_EQ(questions.asked.size(), 3u);
     for (const std::string& name : names)
         EXPECT_EQ(*ReadWholeFile(fileOf(name)) == foreign, name != "Steel") << name;
     EXPECT_EQ(*ReadWholeFile(products / "Steel.prd.refused"), foreign);

@@ -193,8 +193,7 @@ void CCompareBar::OnSaveCombination() {
     const CWyvDoc& document = *m_spectra.Active();
     const CStillOpen stillOpen(document);
     const EEntryId id = CurrentEntry()->Id;
-    CSafeFileDialog dialog =
-        MakeFileDialog(EFileDialog::Save, document, ReplaceInvalidFileNameChars(CurrentEntry()->Name), this);
+    CSafeFileDialog dialog = MakeFileDialog(EFileDialog::Save, document, FileNameOfSample(CurrentEntry()->Name), this);
     if (dialog.DoModal() != IDOK || !CheckStillOpen(stillOpen))
         return;
     const TCompareSpectrum* entry = document.Comparison().Find(id);

@@ -27,7 +27,7 @@ std::optional<std::filesystem::path> AskSavePath(const CImageData& picture, QWid
 std::filesystem::path ProposeSnapshotPath(const CDocument& document, const CSettings& settings) {
     if (!document.GetPathName().empty())
         return document.GetPathName();
-    return std::filesystem::path(Get(settings, LAST_SAVE_FOLDER)) / ReplaceInvalidFileNameChars(document.GetTitle());
+    return std::filesystem::path(Get(settings, LAST_SAVE_FOLDER)) / FileNameOfSample(document.GetTitle());
 }
 
 void ExportSnapshot(CQuestions& questions, CImageData picture, QWidget* parent, const std::filesystem::path& proposal) {
