@@ -51,7 +51,8 @@ struct TAlloyMatch {
     double unmeasuredMaximum = 0;
 };
 
-// The best grades of one database, the best first; of equal ones the later in the database first.
+// The best grades of one database, the best first. Of equal ones, those come first that need the fewest elements which
+// may have stayed unseen, then the later in the database. A measured 0 comes with its detection limit.
 std::vector<TAlloyMatch> MatchAlloyGrades(AlloysDBSpace::AlloysDB& db, const TRecognizerParams& params,
                                           const std::vector<TElementValuePair>& measured);
 

@@ -193,7 +193,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_MATCH_MEASURED, "Measured, %"},
     {IDS_MATCH_STATUS, "Finding"},
     {IDS_MATCH_TITLE, "The sample compared with %s"},
-    {IDS_MATCH_NOT_CONSIDERED, "Cannot be measured"},
+    {IDS_MATCH_NOT_CONSIDERED, "Cannot be judged"},
     {IDS_MATCH_MISSING, "Not found"},
     {IDS_MATCH_BELOW_MINIMUM, "Too low"},
     {IDS_MATCH_WITHIN_LIMITS, "Within limits"},

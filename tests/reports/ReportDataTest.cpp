@@ -75,6 +75,15 @@ TEST_F(ReportData, GradeFollowsExtraElements) {
     EXPECT_EQ(Build(WithExtra(steel, "Mo", 5)).alloyGradesText.find("304"), std::string::npos);
 }
 
+TEST_F(ReportData, GradeMayHoldWhatWasTooLittleToFind) {
+    for (const auto& [detectionLimit, isPossible] : {std::pair(0.3, true), {0.02, false}}) {
+        TExarResult steel = MakeResult({{"Fe", 72.5}, {"Cr", 18}, {"Ni", 9.5}, {"Ti", 0, detectionLimit}});
+        steel.concentrations.hideZeroRows = true;
+        const std::string grades = Build(steel).alloyGradesText;
+        EXPECT_EQ(grades.find("321") != grades.npos, isPossible) << grades;
+    }
+}
+
 TEST_F(ReportData, OutputSettingsDecideRowsAndTexts) {
     const TExarResult result = MakeResult({{"Fe", 82.456, 0.31}, {"Cr", 17.5}, {"Pb", 0, 0.02}, {"Sn", 0.004, 0.5}});
     const struct {
