@@ -54,8 +54,8 @@ static std::vector<std::pair<double, std::string>> ComparePlainly(const AlloysDB
                 low = 1 - missingLow > low ? low / (1 - missingLow) : 1;
                 high = 1 - missingHigh > high ? high / (1 - missingHigh) : 1;
             }
-            const double value = measured[number].value;
-            const double distance = std::max({low - value, value - high, 0.0});
+            const auto& [element, value, uncertainty] = measured[number];
+            const double distance = std::max({low - (value + uncertainty), value - uncertainty - high, 0.0});
             return params.algorithm == EDeviation::Weighted ? distance * (3 - 2 * ((low + high) / 2)) : distance;
         };
         double sum = 0;
@@ -228,6 +228,17 @@ TEST_F(DeliveredGrades, WhatWasNotFoundSpeaksAgainstNoGradeThatNeedsLittleOfIt) 
     }
 }
 
+// A log can be summed up by grade only where chance and traces change neither the names nor their order.
+TEST_F(DeliveredGrades, PiecesOfOneGradeHaveTheSameNames) {
+    const std::vector<TElementValuePair> pieces[] = {
+        {{24, 0.1829, 0.004}, {25, 0.0142, 0.0035}, {26, 0.7160, 0.005}, {28, 0.0869, 0.0037}},
+        {{24, 0.1796, 0.004}, {25, 0.0170, 0.0035}, {26, 0.7150, 0.005}, {28, 0.0850, 0.0037}, {42, 0.0034, 0.0002}},
+        {{24, 0.1801, 0.004}, {25, 0.0167, 0.0035}, {26, 0.7136, 0.005}, {28, 0.0861, 0.0037}, {29, 0.0035, 0.0016}},
+    };
+    for (const auto& piece : pieces)
+        EXPECT_EQ(Recognise(piece), ", 304, 1.4301, 304L, 303, 302, 1.4310, ");
+}
+
 // Samples of a grade as a measurement without light elements gives them, where the others are the whole: from the
 // middle of the limits with errors of 1 %, and from their corners, where all contents, one, or all but one are high.
 static std::vector<std::vector<TElementValuePair>> SamplesOf(const Alloy& alloy, int32_t lightest) {
@@ -312,8 +323,8 @@ TEST(AlloyRecognizer, SummaryNamesTheBestGrades) {
         return GetRecognitionSummary(result);
     };
     EXPECT_EQ(summary({0.1}).percentage, "90.0%");
-    EXPECT_EQ(summary({0.0200, 0.0204, 0.0205}).names, "A, B");
-    EXPECT_EQ(summary({0.0200, 0.0204, 0.0205}).sentence, "98.0% match: A, B");
+    EXPECT_EQ(summary({0, 0.0004, 0.0005}).names, "A, B");
+    EXPECT_EQ(summary({0.0200, 0.0200, 0.0204}).sentence, "98.0% match: A, B");
     EXPECT_EQ(summary({0.1001}).percentage, "");
     EXPECT_EQ(summary({0.1001}).sentence, summary({}).sentence);
     EXPECT_FALSE(summary({}).sentence.empty());
