@@ -196,6 +196,8 @@ TEST_F(DeliveredGrades, CommonAlloysAreFound) {
         // Their limits of sulphur and carbon have no upper end.
         {"303", "304", {{24, 0.181}, {25, 0.017}, {26, 0.714}, {28, 0.088}}},
         {"420", "410", {{24, 0.131}, {25, 0.005}, {26, 0.864}}},
+        {"410", "410", {{24, 0.125}, {25, 0.005}, {26, 0.866}, {28, 0.004}}},
+        {"Sterling silver", "Sterling silver", {{29, 0.04}, {30, 0.033}, {47, 0.927}}},
         // Aluminium and silicon, which bronzes and brasses of the same colour have, cannot be seen.
         {"C11000", "C11000", {{26, 0.0003}, {28, 0.0002}, {29, 0.9993}, {47, 0.0002}}},
         {"C23000", "C23000", {{26, 0.0003}, {29, 0.8465}, {30, 0.1530}, {82, 0.0002}}},
