@@ -22,7 +22,6 @@ struct TDrawnResult {
     std::span<const uint32_t> background; // of the fit, by channel
     std::span<const uint32_t> fit;        // with the background
     std::vector<TResultElementMarker> elements;
-    std::optional<TElementValues> regressionIntensities; // only of a calibration
 };
 
 // What the processing needs of a spectrum document. The program's documents implement it, and tests.

@@ -155,8 +155,6 @@ static TDrawnResult ShownResultOf(const TProcessingRun& run, const TFpaFitRecord
             shown.elements.push_back({element.Element.AtomicNumber,
                                       static_cast<double>(RoundToNearestInt(element.Intensity)),
                                       SeriesOfLine(element.Line->Line)});
-    if (run.regression)
-        shown.regressionIntensities = ValuesByElement(*run.regression, run.regressionInputs);
     return shown;
 }
 

@@ -28,3 +28,8 @@ TResult<TAnalysisJob> BuildStandardSampleJob(const CProduct& product, const CSta
 // the product. It ends at the first sample that fails, with a message; the samples before it have their new
 // intensities.
 bool CalculateStandardIntensities(CProduct& product, CReferenceDatabase& database, CQuestions& questions);
+
+// Accuracy control: the factors that bring the reference sample, as it was measured today, back to what the current
+// method took from it at the calibration. 0 for elements that stay uncorrected. The error is a text for the user.
+TResult<TElementValues> FindACCoefficients(const CProduct& product, const CStandardSample& today,
+                                           CReferenceDatabase& database);

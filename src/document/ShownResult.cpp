@@ -71,7 +71,6 @@ void CShownResult::Set(const TDrawnResult& result) {
     m_background.assign(result.background.begin(), result.background.end());
     m_background.resize(channels);
     m_elements = result.elements;
-    m_regressionIntensities = result.regressionIntensities;
     UpdateResultCurves();
 }
 
@@ -80,7 +79,6 @@ void CShownResult::Clear() {
     m_fit.clear();
     m_background.clear();
     m_elements.clear();
-    m_regressionIntensities.reset();
     UpdateResultCurves();
 }
 

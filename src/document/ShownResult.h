@@ -27,8 +27,6 @@ class CShownResult {
     std::span<const double> BackgroundCurve() const { return m_backgroundCurve; }
     // The elements that were found in this spectrum, whose lines get labels.
     const std::vector<TResultElementMarker>& Elements() const { return m_elements; }
-    // What a calibration's model took as its input; none for the other kinds.
-    const std::optional<TElementValues>& RegressionIntensities() const { return m_regressionIntensities; }
 
     // The document holds a spectrum, neither it nor its twin is being measured, and the kind has what it needs:
     // selected elements, or a calibrated method.
@@ -60,5 +58,4 @@ class CShownResult {
     std::vector<double> m_fitCurve;
     std::vector<double> m_backgroundCurve;
     std::vector<TResultElementMarker> m_elements;
-    std::optional<TElementValues> m_regressionIntensities;
 };

@@ -6,12 +6,14 @@
 #include "evaluation/Ids.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
-#include "products/RegressionData.h"
 #include "products/SettingRecords.h"
 #include "services/Changes.h"
 #include "services/CommandIds.h"
 #include "services/ElementLabels.h"
 #include "services/Notices.h"
+
+#include <algorithm>
+#include <array>
 
 void ApplyEnergyScale(CWyvDoc& document, const TAcceptedScale& accepted) {
     const TSpectrum& spectrum = document.GetSpectrum();
@@ -27,20 +29,25 @@ void ApplyEnergyScale(CWyvDoc& document, const TAcceptedScale& accepted) {
     SaveActiveProduct(document.Services());
 }
 
+// With half of a pair, the elements of the other spectrum would seem to have changed.
 bool CanAdjustACCoefficients(const CWyvDoc& document) {
     const CProduct* product = document.Services().products.Registry().ActiveProduct();
-    return product && product->GetACReferenceSample() && document.ShownResult().CanShowResult(EResultKind::Calibration);
+    const auto isThere = [&](ECondition condition) {
+        return std::ranges::count(document.WithTwin(), condition, &CWyvDoc::GetCondition) > 0;
+    };
+    return product && product->GetACReferenceSample() &&
+           document.ShownResult().CanShowResult(EResultKind::Calibration) &&
+           std::ranges::all_of(std::array{ECondition::Main, ECondition::Light}, [&](ECondition condition) {
+               return isThere(condition) == (product->GetACReferenceSample()->GetSpectrum(condition) != nullptr);
+           });
 }
 
-// The document's intensities without any factors. None after a failure, which the user was told.
-static std::optional<TElementValues> MeasureUncorrected(CWyvDoc& document, CProductMethod& method) {
-    const TElementValues factors = method.ACCoeffs;
-    method.ACCoeffs.fill(1);
-    CShownResult& shown = document.ShownResult();
-    shown.Hide();
-    const bool isProcessed = shown.ToggleResult(EResultKind::Calibration, false);
-    method.ACCoeffs = factors;
-    return isProcessed ? shown.RegressionIntensities() : std::nullopt;
+static CStandardSample SampleOf(const CWyvDoc& document) {
+    CStandardSample sample(document.GetTitle());
+    for (const CWyvDoc* each : document.WithTwin())
+        (each->IsLight() ? sample.Light : sample.Main) = std::make_shared<const CSampleSpectrum>(
+            TSampleSpectrum{.spectrum = each->GetSpectrum(), .instrument = each->GetInstrument()});
+    return sample;
 }
 
 static std::string ListCoefficients(const TServices& services, const CProductMethod& method) {
@@ -58,30 +65,25 @@ bool AdjustACCoefficients(CWyvDoc& document) {
     const TServices& services = document.Services();
     CProduct& product = *services.products.Registry().ActiveProduct();
     CProductMethod& method = *product.CurrentMethod();
-    // They are there for the method alone with which the standard samples were last computed.
-    if (!product.FindIntensities(AC_REFERENCE_NAME, method.Name) &&
-        !CalculateStandardIntensities(product, services.products.Database(), services.questions))
+    const TResult<TElementValues> factors =
+        FindACCoefficients(product, SampleOf(document), services.products.Database());
+    if (!factors) {
+        services.questions.Tell(factors.Error());
         return false;
-    const std::optional<TElementValues> measured = MeasureUncorrected(document, method);
-    if (!measured)
-        return false;
-    const std::optional<TElementValues> factors = ComputeACCoefficients(product, *measured);
-    const bool isAdjusted = factors && ACCoeffsInRange(*factors);
-    if (isAdjusted) {
-        method.ACCoeffs = *factors;
-        for (const CWyvDoc* each : document.WithTwin())
-            method.ACConditions[static_cast<size_t>(each->GetCondition())] = each->GetConditions();
     }
-    const std::string report = LoadText(IDS_COEFFICIENTS_ADJUSTED) + ListCoefficients(services, method);
-
-    // The document's result was made without factors. Its report must give what the method gives from now on.
-    Q_EMIT services.changes.Calibration();
-    document.ShownResult().ToggleResult(EResultKind::Calibration, false);
-    if (!isAdjusted) {
+    const bool isSameSample = std::ranges::any_of(*factors, [](double factor) { return factor != 0; });
+    if (!isSameSample || !ACCoeffsInRange(*factors)) {
         services.questions.Tell({IDS_COEFFICIENT_OUT_OF_RANGE});
         return false;
     }
+    method.ACCoeffs = *factors;
+    for (const CWyvDoc* each : document.WithTwin())
+        method.ACConditions[static_cast<size_t>(each->GetCondition())] = each->GetConditions();
+    // From now on the report gives what the method gives with them.
+    Q_EMIT services.changes.Calibration();
+    document.ShownResult().ToggleResult(EResultKind::Calibration, false);
     SaveActiveProduct(services);
+    const std::string report = LoadText(IDS_COEFFICIENTS_ADJUSTED) + ListCoefficients(services, method);
     services.notices.ShowBalloon(ID_ADJUST_COEFFICIENTS, {.arguments = {report}, .icon = EIcon::Information});
     return true;
 }

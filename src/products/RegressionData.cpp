@@ -150,16 +150,3 @@ TMethodSummary SummarizeMethod(const CProduct& product, const CProductMethod& me
         addTerms(method.FittedTermCounts[element]);
     return summary;
 }
-
-std::optional<TElementValues> ComputeACCoefficients(const CProduct& product, const TElementValues& measured) {
-    const CProductMethod* method = product.CurrentMethod();
-    const TElementValues* reference =
-        method && product.GetACReferenceSample() ? product.FindIntensities(AC_REFERENCE_NAME, method->Name) : nullptr;
-    if (!reference)
-        return std::nullopt;
-    TElementValues coefficients{};
-    for (const TElementIndex element : ALL_ELEMENTS)
-        if (method->ACUse[element] && measured[element] >= 1e-4)
-            coefficients[element] = (*reference)[element] / measured[element];
-    return coefficients;
-}

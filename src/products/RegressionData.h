@@ -51,7 +51,3 @@ struct TMethodSummary {
     int mostTerms = 0;
 };
 TMethodSummary SummarizeMethod(const CProduct& product, const CProductMethod& method);
-
-// Accuracy control: what brings the measured intensities of the reference sample back to those of the calibration, 0
-// for elements that stay uncorrected. None without a reference that was computed for the current method.
-std::optional<TElementValues> ComputeACCoefficients(const CProduct& product, const TElementValues& measured);

@@ -144,8 +144,6 @@ TEST(Processing, FittedRegressionBringsResultsToTheStandards) {
         EXPECT_EQ(document.result->concentrations.unit, onFpaResults ? "1" : "%");
         const double whole = onFpaResults ? 1 : 100;
         ExpectContents(document, sample, 0.002, whole);
-        ASSERT_TRUE(document.shown.regressionIntensities);
-        EXPECT_GT((*document.shown.regressionIntensities)[FE], 0);
         EXPECT_EQ(DoubtText(document.result->doubts), "");
 
         // Accuracy control: today the instrument sees chromium too weak.

@@ -218,33 +218,20 @@ TEST_F(ProductTest, MoreSamplesAllowMoreTerms) {
     EXPECT_EQ(Method().MaxTerms[ZN], 1);
 }
 
-TEST_F(ProductTest, TheControlSampleTellsHowTheInstrumentChanged) {
-    TElementValues measured{};
-    measured[CU] = 100;
-    measured[ZN] = 5e-5;
-    EXPECT_FALSE(ComputeACCoefficients(product, measured));
-
+TEST_F(ProductTest, TheControlSampleIsComputedWithTheStandardsAndNoneOfThem) {
     CStandardSample control("Control");
     control.Certified[CR] = 1;
     product.SetACReferenceSample(control);
     product.BeginACReferenceUse();
     ASSERT_TRUE(product.FindSample(AC_REFERENCE_NAME));
-    TElementValues intensities{};
-    intensities.fill(200);
-    product.SetIntensities(AC_REFERENCE_NAME, "Method_1", intensities);
     product.EndACReferenceUse();
     EXPECT_EQ(product.Samples().size(), 2u);
     EXPECT_TRUE(Method().IsCalibrated());
 
-    const std::optional<TElementValues> coefficients = ComputeACCoefficients(product, measured);
-    ASSERT_TRUE(coefficients);
-    EXPECT_EQ((*coefficients)[CU], 2);
-    EXPECT_EQ((*coefficients)[ZN], 0);
-
     // Without it the factors of all methods mean nothing.
     product.AddMethod(product.MakeMethod("Method_2"));
     for (CProductMethod& method : product.Methods())
-        method.ACCoeffs = *coefficients;
+        method.ACCoeffs.fill(2);
     product.ClearACReference();
     for (const CProductMethod& method : product.Methods())
         EXPECT_EQ(method.ACCoeffs[CU], 1) << method.Name;
