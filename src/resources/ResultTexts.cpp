@@ -62,6 +62,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CONDITION_COLLIMATOR, "collimator"},
     {IDS_CONDITION_CURRENT, "tube current"},
     {IDS_CONTENTS_OF_MARKED_ELEMENTS, "Only these elements were looked for: %s."},
+    {IDS_HALF_OF_PAIR, "These contents may be wrong: the calibration needs both spectra of a pair."},
     {IDS_SPECTRA_NOT_LINKED,
      "No element links the two spectra: the elements of one of them are missing from the result."},
     {IDS_SCALE_NOT_ADJUSTED,

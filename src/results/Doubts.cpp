@@ -28,6 +28,7 @@ static constexpr auto ROWS = std::to_array<TDoubtRow>({
     {.kind = EDoubt::OtherThanData, .text = IDS_DATA_FOR_OTHER_CONDITION},
     {.kind = EDoubt::OtherThanStandards, .text = IDS_STANDARDS_AT_OTHER_CONDITION},
     {.kind = EDoubt::OtherThanControl, .text = IDS_CONTROL_AT_OTHER_CONDITION},
+    {.kind = EDoubt::HalfOfPair, .text = IDS_HALF_OF_PAIR},
     {.kind = EDoubt::SpectraNotLinked, .text = IDS_SPECTRA_NOT_LINKED},
     {.kind = EDoubt::OnlyMarked, .text = IDS_CONTENTS_OF_MARKED_ELEMENTS, .isRemark = true},
 });

@@ -14,6 +14,7 @@ enum class EDoubt {
     OtherThanData,      // the X-ray data
     OtherThanStandards, // the standard samples of a calibration
     OtherThanControl,   // the last accuracy control
+    HalfOfPair,         // a calibration takes the elements from two spectra, and only one is there
     SpectraNotLinked,   // the elements of one spectrum of a pair are missing
     OnlyMarked,         // no other elements were looked for; they are the details
 };
