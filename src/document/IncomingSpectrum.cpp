@@ -26,12 +26,13 @@ static bool HoldsCountsOf(const CWyvDoc* document) {
 }
 
 bool CIncomingSpectrum::IsPending() const {
-    static constexpr double NOT_BEGUN = 1e-9; // per cent
     const CWyvDoc* twin = m_document.GetTwin();
     const bool isDual = m_document.ProductSettings().GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH;
     if (HoldsCountsOf(&m_document))
         return !IsComplete() || (isDual && !m_document.IsLight() && !twin);
-    return isDual && m_document.IsLight() && HoldsCountsOf(twin) && m_progress.percent < NOT_BEGUN;
+    // A light-element pass without counts begins anew, whatever the instrument holds by now.
+    return isDual && m_document.IsLight() && twin && GetMaxCount(twin->GetSpectrum()) > 0 &&
+           GetMaxCount(m_document.m_spectrum) == 0;
 }
 
 TAcquisitionStatus CIncomingSpectrum::Status() const {

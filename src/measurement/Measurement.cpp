@@ -362,10 +362,13 @@ bool CMeasurement::CheckSameInstrument(const CWyvDoc& document) {
     return true;
 }
 
-// The changer brings back its own samples. Else a start that came to nothing may have left another one in place.
+// The changer brings back its own samples. Else a start that came to nothing may have left another one in place. Before
+// the first start only the counts in the instrument tell whose sample it is.
 bool CMeasurement::ConfirmSample(const CWyvDoc& document) {
     const bool isInChanger = FindSample(document) && m_run->usesChanger;
-    const bool isInPlace = !m_inPlace || std::ranges::count(document.WithTwin(), m_spectra.Find(*m_inPlace)) > 0;
+    const bool isInPlace = std::ranges::any_of(document.WithTwin(), [this](const CWyvDoc* each) {
+        return m_inPlace ? each->GetDocumentNumber() == *m_inPlace : m_acquisition.HoldsCountsOf(*each);
+    });
     return (isInChanger == m_isChangerMode && (isInChanger || isInPlace)) ||
            m_services.questions.Confirm({IDS_ADD_COUNTS_QUESTION, {document.GetTitle()}, EIcon::Question});
 }
