@@ -111,7 +111,8 @@ static void PrepareDocument(TExposure& exposure) {
     CWyvDoc& document = exposure.document;
     document.EditProperties([&](TDocumentProperties& properties) {
         properties.acquisitionStart = CurrentLocalTime();
-        properties.acquisitionId = exposure.devices.AcquisitionId(IsLightPass(exposure) ? 0 : 1);
+        const CWyvDoc* main = IsLightPass(exposure) ? document.GetTwin() : nullptr;
+        properties.acquisitionId = main ? main->GetProperties().acquisitionId : exposure.devices.NextAcquisitionId();
         DescribeInstrument(exposure.devices.GetProfile(), properties);
         if (!IsLightPass(exposure)) // the file may speak of the next sample by now
             FillAutomaticFields(exposure.services.settings, properties.userFields);

@@ -244,10 +244,10 @@ const THardwareProfile& CDeviceManager::GetProfile() const {
     return m_services.workplace.GetCurrentProfile();
 }
 
-int32_t CDeviceManager::AcquisitionId(int increment) {
+int32_t CDeviceManager::NextAcquisitionId() {
     CSettings instrument = InstrumentSettings();
-    const auto id = static_cast<int32_t>(int64_t{instrument.GetInt("", ACQUISITION_ID)} + increment);
-    return increment == 0 || instrument.SetInt("", ACQUISITION_ID, id) ? id : 0;
+    const auto id = static_cast<int32_t>(int64_t{instrument.GetInt("", ACQUISITION_ID)} + 1);
+    return instrument.SetInt("", ACQUISITION_ID, id) ? id : 0;
 }
 
 TStatus CDeviceManager::WriteProfileToDevice(const THardwareProfile& profile, ERestart restart) {

@@ -45,8 +45,8 @@ class CDeviceManager final : public QObject, private CDeviceListener {
 
     // What is remembered of the current instrument.
     CSettings InstrumentSettings() const { return InstrumentSettings(GetProfile().serial); }
-    // The running number of its measurements, after adding to it.
-    int32_t AcquisitionId(int increment);
+    // The running number of its measurements, for the next one.
+    int32_t NextAcquisitionId();
 
     // Writes the profile into the instrument with its serial number and compares. The error is for the user. The
     // profile takes effect when the device is started anew.

@@ -78,5 +78,6 @@ class CStandardSample {
     void FlagCertifiedWithoutErrors(std::span<const TElementIndex> elements, TElementFlags& flags) const;
 };
 
-// The spectrum file of the other condition beside this one; none when there is no such file.
+// The spectrum file of the other condition beside this one; none when there is no such file. One that another
+// measurement has left there, before this one took its name, does not count.
 std::optional<std::filesystem::path> FindTwinSpectrumFile(const std::filesystem::path& path);

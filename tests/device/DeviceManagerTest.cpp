@@ -455,16 +455,14 @@ TEST_F(CDeviceManagerTest, AProfileIsWrittenToItsOwnInstrumentOnlyAndCompared) {
 
 TEST_F(CDeviceManagerTest, EachInstrumentCountsItsMeasurementsUnderAHarmlessName) {
     m_manager.StartDevice();
-    EXPECT_EQ(m_manager.AcquisitionId(0), 0);
-    EXPECT_EQ(m_manager.AcquisitionId(1), 1);
-    EXPECT_EQ(m_manager.AcquisitionId(1), 2);
-    EXPECT_EQ(m_manager.AcquisitionId(0), 2);
+    EXPECT_EQ(m_manager.NextAcquisitionId(), 1);
+    EXPECT_EQ(m_manager.NextAcquisitionId(), 2);
     for (const auto& [serial, section] : {std::pair{"..\\A/1", ".._A_1"}, {"..", "__"}, {"", "Default"}}) {
         THardwareProfile profile = m_manager.GetProfile();
         profile.serial = serial;
         ASSERT_TRUE(m_manager.GetDevice()->Instrument().WriteProfileToDevice(profile));
         m_manager.StartDevice();
-        EXPECT_EQ(m_manager.AcquisitionId(1), 1);
+        EXPECT_EQ(m_manager.NextAcquisitionId(), 1);
         EXPECT_EQ(Devices().GetInt(section, "AcqId"), 1) << serial;
         EXPECT_TRUE(Devices().HasValue(section, "Profile3"));
     }

@@ -114,6 +114,28 @@ TEST_F(DocumentFiles, NamesGetTheExtensionOfTheirKind) {
     }
 }
 
+TEST_F(DocumentFiles, AMeasurementDoesNotJoinTheLightSpectrumOfAFormerOneUnderItsName) {
+    const struct {
+        int32_t main;
+        int32_t light;
+        bool areTwins;
+    } cases[] = {{7, 7, true}, {8, 7, false}, {0, 7, true}, {8, 0, true}};
+    for (const auto& [main, light, areTwins] : cases) {
+        for (const auto& [name, number] : {std::pair{"a.wyv", main}, {"a.wyl", light}}) {
+            CPropertyStore properties;
+            if (number != 0) // other programs leave it out
+                properties.SetInt("Properties", "AcqId", number);
+            ASSERT_TRUE(SaveSpectrumFile(folder / name, PeakSpectrum(100, 1000), {}, properties));
+        }
+        for (const char* name : {"a.wyv", "a.wyl"}) {
+            CWyvDoc& document = *spectra.Open(folder / name);
+            EXPECT_EQ(document.GetTwin() != nullptr, areTwins) << main << " " << light << " " << name;
+            for (CWyvDoc* each : spectra.All())
+                each->DiscardAndClose();
+        }
+    }
+}
+
 TEST_F(DocumentFiles, DocumentWhoseFileWasReplacedHasNoFileAnyMore) {
     const std::filesystem::path path = WriteSpectrum("a.wyv");
     CWyvDoc& former = *spectra.Open(path);
