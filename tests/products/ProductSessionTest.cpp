@@ -465,7 +465,7 @@ TEST_F(ProductSessionTest, EveryProductThatWasLoadedCanBeSaved) {
     // But a name never leads to another folder.
     CProduct& product = session->Registry().Add(CProduct("../Products/Steel: old", workplace));
     product.AddMethod(product.MakeMethod("Method_1"));
-    questions.answers = {{IDS_PRODUCT_NOT_SAVED, {EAnswer::Cancel}}};
+    questions.answers = {{IDS_ASK_REPLACE_CHANGED_PRODUCT, {EAnswer::Yes}}, {IDS_PRODUCT_NOT_SAVED, {EAnswer::Cancel}}};
     EXPECT_FALSE(session->Folder().SaveProduct(product, session->Registry()));
 }
 
