@@ -3,6 +3,7 @@
 #include "common/Ids.h"
 #include "common/Numbers.h"
 #include "handheld/Ids.h"
+#include "handheld/ModeText.h"
 #include "platform/Resources.h"
 
 #include <QDir>
@@ -113,15 +114,19 @@ TResult<THandheldDataSet> GetHandheldDataSet(const CRapiConnection& device) {
 }
 
 TStatus DeleteHandheldFolderFiles(const CRapiConnection& device, const std::string& folder) {
-    // Folders come first: they make it fail, and no file is lost then.
-    for (const TResult<std::vector<std::string>>& paths : {device.FindFolders(folder), device.FindFiles(folder)}) {
+    const auto deleteAll = [&](const TResult<std::vector<std::string>>& paths) -> TStatus {
         if (!paths)
             return LinkError(paths.Error());
         for (const std::string& path : *paths)
             if (const TStatus deleted = device.DeleteFile(path); !deleted)
                 return MakeError(IDS_HANDHELD_FILE_NOT_DELETED, path, deleted.Error().text);
-    }
-    return {};
+        return {};
+    };
+    // Folders come first: they make it fail, and no file is lost then. Without its settings the rest is no mode.
+    TStatus status = deleteAll(device.FindFolders(folder));
+    if (status)
+        status = deleteAll(device.FindFiles(folder, MODE_SETTINGS_FILE));
+    return status ? deleteAll(device.FindFiles(folder)) : status;
 }
 
 TResult<fs::path> PathOf(const QTemporaryDir& folder) {
