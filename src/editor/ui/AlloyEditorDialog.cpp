@@ -9,6 +9,7 @@
 #include "platform/ui/QtText.h"
 
 #include <QPlainTextEdit>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -106,14 +107,12 @@ Standard* CAlloyEditorDialog::AskNewStandard(const std::string& name) {
     return dialog.DoModal() == IDOK ? dialog.GetStandard() : nullptr;
 }
 
-// The caret goes where the old text ended, before what the user has to complete.
+// The caret goes to the line after it.
 void CAlloyEditorDialog::AppendLine(int field, std::string_view line) {
     auto* edit = Control<QPlainTextEdit>(field);
     QTextCursor cursor(edit->document());
     cursor.movePosition(QTextCursor::End);
-    const int end = cursor.position();
     cursor.insertText((cursor.atBlockStart() ? QString() : QStringLiteral("\n")) + QtText(line) + u'\n');
-    cursor.setPosition(end);
     edit->setTextCursor(cursor);
 }
 
@@ -121,8 +120,14 @@ void CAlloyEditorDialog::OnElements() {
     CElementsDialog dialog(window(), m_db->Model());
     connect(&dialog, &CElementsDialog::Added, this,
             [this](const std::string& line) { AppendLine(IDC_ALLOY_COMPOSITION, line); });
+    auto* edit = Control<QPlainTextEdit>(IDC_ALLOY_COMPOSITION);
+    const auto formerEnd = static_cast<int>(edit->toPlainText().size());
     dialog.DoModal();
-    Control(IDC_ALLOY_COMPOSITION)->setFocus(); // where the user goes on typing
+    edit->setFocus(); // where the user goes on typing
+    // Of the first new line, like "Co: < max", what a number has to replace.
+    static const QRegularExpression placeholder(QStringLiteral("(?<=[:<>] )[^<>]+$"));
+    if (const QTextCursor found = edit->document()->find(placeholder, formerEnd); !found.isNull())
+        edit->setTextCursor(found);
 }
 
 void CAlloyEditorDialog::OnStandards() {

@@ -128,12 +128,15 @@ TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
         dialog.SetText(IDC_ELEMENTS_TEMPLATE, LoadText(IDS_CHOICE_UP_TO));
         SavePicture(dialog, "editor-elements");
         Press(Qt::Key_Return);
+        list.SelectOnly(23);
+        Press(Qt::Key_Return);
         Press(Qt::Key_Escape);
     });
+    m_editor->SetText(IDC_ALLOY_COMPOSITION, "C: < 0.6\nFe: > 90");
     QTest::mouseClick(m_editor->Control(IDC_ALLOY_CHOOSE_ELEMENTS), Qt::LeftButton);
-    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "C: < 0.6\nFe: > 90\nCo: < макс\n");
-    Type("Cr: 5\n");
-    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "C: < 0.6\nFe: > 90\nCr: 5\nCo: < макс\n");
+    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "C: < 0.6\nFe: > 90\nCo: < макс\nCr: < макс\n");
+    Type("5");
+    EXPECT_EQ(m_editor->GetText(IDC_ALLOY_COMPOSITION), "C: < 0.6\nFe: > 90\nCo: < 5\nCr: < макс\n");
     m_editor->SetText(IDC_ALLOY_COMPOSITION, "Co: < 5");
 
     // A standard that nobody knows is made on the way, or named as a mistake.
