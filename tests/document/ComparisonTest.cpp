@@ -183,19 +183,29 @@ TEST_F(Comparison, StoredBlockWithACircleAndAForeignFirstEntry) {
 
 // Each part of it was once a folder to be read, and a path of its own to be kept.
 TEST_F(Comparison, AnEndlessPathIsSimplyMissing) {
-    std::string endless = "/";
-    for (int i = 0; i < 50'000; i++)
-        endless += "a/";
-    CComparison edited = comparison;
-    TCompareSpectrum overlay = *ReadSpectrumCounts(WriteSpectrum("b.wyv"));
-    overlay.Path = endless + "b.wyv";
-    edited.AddSpectrum(std::move(overlay));
-    CByteWriter block;
-    WriteCompareBlock(block, edited, folder / "a.wyv");
-    TDocumentFile file{PeakSpectrum(100, 55)};
-    ASSERT_TRUE(ReplaceWholeFile(folder / "a.wyv", WriteDocumentFile(file, block.Written())));
-    std::filesystem::remove(folder / "b.wyv");
-    EXPECT_EQ(DisplayNames(*spectra.Open(folder / "a.wyv")), (TNames{"a.wyv", "b.wyv (missing)"}));
+    std::filesystem::create_directories(folder / "results/sub");
+    const std::filesystem::path target = WriteSpectrum("results/b.wyv");
+    const struct {
+        std::string begin;
+        const char* part;
+        int times;
+    } paths[] = {{"", "/a", 50'000}, {(folder / "results").string(), "/SUB/..", 400}};
+    for (const auto& [begin, part, times] : paths) {
+        std::string endless = begin;
+        for (int i = 0; i < times; i++)
+            endless += part;
+        CComparison edited = comparison;
+        TCompareSpectrum overlay = *ReadSpectrumCounts(target);
+        overlay.Path = endless + "/b.wyv";
+        edited.AddSpectrum(std::move(overlay));
+        CByteWriter block;
+        WriteCompareBlock(block, edited, folder / "a.wyv");
+        TDocumentFile file{PeakSpectrum(100, 55)};
+        ASSERT_TRUE(ReplaceWholeFile(folder / "a.wyv", WriteDocumentFile(file, block.Written())));
+        CWyvDoc& opened = *spectra.Open(folder / "a.wyv");
+        EXPECT_EQ(DisplayNames(opened), (TNames{"a.wyv", "b.wyv (missing)"})) << part;
+        opened.DiscardAndClose();
+    }
 }
 
 TEST_F(Comparison, OneThatIsTooLargeIsNeitherMadeNorOpened) {
