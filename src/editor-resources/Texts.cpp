@@ -161,7 +161,7 @@ static constexpr TTextResource TABLE[] = {
     {IDS_TOOLKIT_LANGUAGE, "uk"}, // the language
     {IDS_ASK_SAVE_CHANGES, "Зберегти зміни в %s?"},
     {IDS_NEED_WHOLE_NUMBER, "%sБудь ласка, введіть ціле число."},
-    {IDS_NEED_NUMBER, "%sБудь ласка, введіть число."},
+    {IDS_NEED_NUMBER, "%sБудь ласка, введіть число, наприклад 2 або 0.5."},
     {IDS_NEED_WHOLE_NUMBER_IN_RANGE, "%sБудь ласка, введіть ціле число від %d до %d."},
     {IDS_NEED_NUMBER_IN_RANGE, "%sБудь ласка, введіть число від %s до %s."},
     {IDS_SETTINGS_NOT_OPENED,

@@ -6,7 +6,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_SAVE_CHANGES, "Save changes to %s?"},
     // "%s" at the beginning is the field's name with a line of its own, or nothing.
     {IDS_NEED_WHOLE_NUMBER, "%sPlease enter a whole number."},
-    {IDS_NEED_NUMBER, "%sPlease enter a number."},
+    {IDS_NEED_NUMBER, "%sPlease enter a number, like 2 or 0.5."},
     {IDS_NEED_WHOLE_NUMBER_IN_RANGE, "%sPlease enter a whole number from %d to %d."},
     {IDS_NEED_NUMBER_IN_RANGE, "%sPlease enter a number from %s to %s."},
     {IDS_SETTINGS_NOT_OPENED, "Your settings cannot be opened. Changes to them last until the program ends.\n\n%s"},

@@ -23,7 +23,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_COMPOSITION_NOT_SAVED, "The composition could not be saved.\n%s"},
     {IDS_COMPOSITION_BAD_LINE, "Each line needs an element, a colon and a value, like \"Fe: 70.5\"."},
     {IDS_COMPOSITION_UNKNOWN_ELEMENT, "There is no element \"%s\"."},
-    {IDS_COMPOSITION_BAD_VALUE, "\"%s\" is no concentration. Please enter a number from 0 to 100."},
+    {IDS_COMPOSITION_BAD_VALUE, "\"%s\" is no concentration. Please enter a number from 0 to 100, like 70.5."},
     {IDS_COMPOSITION_ELEMENT_TWICE, "%s is given twice."},
 
     {IDS_GRADE_MATCH, "%s%% match: %s"},

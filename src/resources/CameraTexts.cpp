@@ -30,7 +30,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PROFILE_WITHOUT_CAMERA, "The profile of this instrument has no camera."},
     {IDS_CAMERA_SCALE_MISSING, "The scale of the camera is not known. Calibrate it first."},
     {IDS_NUMBER_BETWEEN_EXPECTED, "Enter a number from %s to %s."},
-    {IDS_POSITIVE_NUMBER_EXPECTED, "Enter a number above 0."},
+    {IDS_POSITIVE_NUMBER_EXPECTED, "Enter a number above 0, like 2 or 0.5."},
     {IDS_NONZERO_INTEGER_EXPECTED, "Enter a whole number other than 0."},
     {IDS_ARCHIVE_CHOOSE_FOLDER, "Choose the folder of the archive"},
     {IDS_ARCHIVE_CREATE_FOLDER, "The folder \"%s\" does not exist. Create it?"},

@@ -73,7 +73,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_PROPERTY_COLUMN_VALUE, "Value"},
     {IDS_PROPERTY_NOT_VALID, "The value of \"%s\" is not valid."},
     {IDS_PROPERTY_NEEDS_INTEGER, "Please enter a whole number for \"%s\"."},
-    {IDS_PROPERTY_NEEDS_NUMBER, "Please enter a number for \"%s\"."},
+    {IDS_PROPERTY_NEEDS_NUMBER, "Please enter a number for \"%s\", like 2 or 0.5."},
     {IDS_PROPERTY_NEEDS_CHOICE, "Please choose one of the values of \"%s\"."},
     {IDS_PROPERTY_NO, "No"},
     {IDS_PROPERTY_YES, "Yes"},

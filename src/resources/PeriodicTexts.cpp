@@ -28,7 +28,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ASK_LEAVE_OUT_MAIN_LINE,
      "Without its line %s-%s, %s is left out of every analysis, and its counts go to other "
      "elements. Leave the line out?"},
-    {IDS_NEED_NUMBER_FROM_ZERO, "Please enter a number that is neither negative nor too large."},
+    {IDS_NEED_NUMBER_FROM_ZERO, "Please enter a number like 2 or 0.5. It must be neither negative nor too large."},
     {IDS_NO_REFERENCE_DATABASE, "No X-ray reference database is open."},
     {IDS_REFERENCE_DATABASE_ERROR, "The X-ray reference database reports an error.\n%s"},
     {IDS_LINE_ORIGINALS_NOT_SAVED, "The line was not changed, because its original values could not be kept in "
@@ -39,10 +39,10 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_COLUMN_CONCENTRATION, "Concentration"},
     {IDS_COLUMN_UNCERTAINTY, "Uncertainty"},
     {IDS_COLUMN_SPURIOUS_INTENSITY, "Intensity, counts per µA·s"},
-    {IDS_BAD_CONCENTRATION, "The concentration of %s must be a number that is not negative."},
-    {IDS_BAD_UNCERTAINTY, "The uncertainty of %s must be a number that is not negative."},
-    {IDS_BAD_SPURIOUS_INTENSITY, "The intensity of %s must be a number that is not negative."},
-    {IDS_BAD_HIDING_LIMIT, "The limit of %s must be a number that is not negative."},
+    {IDS_BAD_CONCENTRATION, "The concentration of %s must be a number from 0 on, like 2 or 0.5."},
+    {IDS_BAD_UNCERTAINTY, "The uncertainty of %s must be a number from 0 on, like 2 or 0.5."},
+    {IDS_BAD_SPURIOUS_INTENSITY, "The intensity of %s must be a number from 0 on, like 2 or 0.5."},
+    {IDS_BAD_HIDING_LIMIT, "The limit of %s must be a number from 0 on, like 2 or 0.5."},
 };
 
 const std::span<const TTextResource> PeriodicTexts = TEXTS;

@@ -47,7 +47,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_USER_FIELDS_NOT_WRITTEN, "The file \"%s\" could not be written.\n%s"},
     {IDS_USER_FIELD_NEEDS_VALUE, "Please enter a value."},
     {IDS_USER_FIELD_NEEDS_INTEGER, "Please enter a whole number."},
-    {IDS_USER_FIELD_NEEDS_NUMBER, "Please enter a number."},
+    {IDS_USER_FIELD_NEEDS_NUMBER, "Please enter a number, like 2 or 0.5."},
 
     // What to know before trusting the contents, and what to do about the energy scale.
     {IDS_CONTENTS_DOUBTFUL, "These contents may be wrong: they do not explain the measured spectrum."},

@@ -82,9 +82,9 @@ TEST(CompositionText, RefusesWhatIsNoComposition) {
         {"", ""},
         {"Fe 70.5", LoadText(IDS_COMPOSITION_BAD_LINE)},
         {"Xx: 5", "There is no element \"Xx\"."},
-        {"Fe: 101", "\"101\" is no concentration. Please enter a number from 0 to 100."},
-        {"Fe: -1", "\"-1\" is no concentration. Please enter a number from 0 to 100."},
-        {"Fe: nan", "\"nan\" is no concentration. Please enter a number from 0 to 100."},
+        {"Fe: 101", "\"101\" is no concentration. Please enter a number from 0 to 100, like 70.5."},
+        {"Fe: -1", "\"-1\" is no concentration. Please enter a number from 0 to 100, like 70.5."},
+        {"Fe: nan", "\"nan\" is no concentration. Please enter a number from 0 to 100, like 70.5."},
         {"Fe: 1\r\nCr: 2\r\nfe: 3", "Fe is given twice."},
     };
     for (const auto& entry : cases) {

@@ -124,10 +124,10 @@ void CAdvPeakSearchLvPropertyPage::EditRecord(TPropertyItem& item) {
 }
 
 static int RefusalOf(const TPropertyValue& value) {
-    return !value.Choices().empty() ? IDS_PROPERTY_NEEDS_CHOICE
-           : value.As<int32_t>()    ? IDS_PROPERTY_NEEDS_INTEGER
-           : value.As<double>()     ? IDS_PROPERTY_NEEDS_NUMBER
-                                    : IDS_PROPERTY_NOT_VALID;
+    return !value.Choices().empty()                                  ? IDS_PROPERTY_NEEDS_CHOICE
+           : value.As<int32_t>()                                     ? IDS_PROPERTY_NEEDS_INTEGER
+           : value.As<double>() || value.As<std::optional<double>>() ? IDS_PROPERTY_NEEDS_NUMBER
+                                                                     : IDS_PROPERTY_NOT_VALID;
 }
 
 bool CAdvPeakSearchLvPropertyPage::Confirm() {

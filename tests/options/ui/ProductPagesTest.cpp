@@ -144,7 +144,7 @@ TEST_F(ProductPagesTest, CancelAfterARefusedOkLeavesTheProductAsItWas) {
         Visit(dialog, IDD_PAGE_ADVANCED);
         TypeIntoCell(Grid(dialog), RowOf(dialog, IDS_ROW_PEAK_VS_BACKGROUND), "abc");
 
-        app.Questions().answers = {{IDS_ASK_REMOVE_FOR_TASK, {EAnswer::Cancel, EAnswer::Ok}}};
+        app.Questions().answers = {{IDS_ASK_REMOVE_FOR_TASK, {EAnswer::Cancel, EAnswer::Ok, EAnswer::Ok}}};
         Click(dialog, IDOK);
         EXPECT_EQ(dialog.GetCurrentPageId(), IDD_PAGE_XRAY);
         Click(dialog, IDOK);
@@ -152,6 +152,11 @@ TEST_F(ProductPagesTest, CancelAfterARefusedOkLeavesTheProductAsItWas) {
         EXPECT_EQ(LastTold(), IDS_PROPERTY_NEEDS_NUMBER);
         EXPECT_EQ(dialog.GetCurrentPageId(), IDD_PAGE_ADVANCED);
         EXPECT_EQ(Grid(dialog).currentIndex().row(), RowOf(dialog, IDS_ROW_PEAK_VS_BACKGROUND));
+        TypeIntoCell(Grid(dialog), RowOf(dialog, IDS_ROW_PEAK_VS_BACKGROUND), "3");
+        TypeIntoCell(Grid(dialog), RowOf(dialog, IDS_ROW_LE_MIN_FRACTION), "12,5");
+        Click(dialog, IDOK);
+        EXPECT_EQ(LastTold(), IDS_PROPERTY_NEEDS_NUMBER);
+        EXPECT_EQ(Grid(dialog).currentIndex().row(), RowOf(dialog, IDS_ROW_LE_MIN_FRACTION));
         Click(dialog, IDCANCEL);
     }));
     EXPECT_TRUE(settings.Store() == before);
