@@ -100,7 +100,7 @@ class CProductMethod {
     // In the order of the product's certified elements; none: not calibrated.
     std::optional<std::vector<TAnalyteFit>> Fit;
     TFitStatistics FitStatistics;
-    TElementNumbers FittedTermCounts{}; // of the last fit, also when it was discarded
+    TElementNumbers FittedTermCounts{}; // of the last fit, also when it was discarded, until the user gives it up
     void SetFit(std::vector<TAnalyteFit> fit);
     bool IsCalibrated() const { return Fit || UsesEceRegression(); }
 

@@ -34,6 +34,11 @@ class CProductEditor {
     TProductAbilities Abilities() const;
     CMethodSolver& Solver() { return m_solver; }
 
+    // Before the user leaves the product or hands it on; the commands for another product call it themselves. Whoever
+    // has changed what its calibration rests on and not solved since learns that it is gone, and may solve now. False
+    // when that fails: the user knows why, and stays. "No" gives the calibration up, so the question comes only once.
+    bool MayLeaveProduct();
+
     // A product or method whose database cannot be used leaves the former one in place.
     void SelectProduct(const std::string& name);
     void SelectMethod(const std::string& name);
@@ -58,7 +63,7 @@ class CProductEditor {
     void EditMethod(const std::function<void()>& edit);
     void DeleteMethod();
     bool RenameMethod(const std::string& name); // as RenameProduct
-    void Solve();
+    bool Solve();                               // false: no new fit
 
     void AddSamples(std::span<const std::filesystem::path> files);
     void DeleteSample();

@@ -143,7 +143,9 @@ bool CRegressionDlg::OnInitDialog() {
 }
 
 void CRegressionDlg::OnOK() {
-    if (!RunWaiting())
+    bool mayLeave = false;
+    Run([&] { mayLeave = m_editor.MayLeaveProduct(); });
+    if (!mayLeave)
         return;
     SaveAnalyteColumnWidths();
     EndDialog(IDOK);

@@ -33,8 +33,11 @@ void CRegressionDlg::DeclareHandheldCommands() {
     };
     const auto hasOwnProduct = [this] { return m_editor.Abilities().edit; };
     OnCommand(ID_HANDHELD_IMPORT, reporting(true, [this] { return ImportHandheldMode(); }));
-    OnCommand(ID_HANDHELD_EXPORT, reporting(false, [this] { return SendProductToHandheld(m_services); }),
-              hasOwnProduct);
+    OnCommand(
+        ID_HANDHELD_EXPORT,
+        reporting(false,
+                  [this] { return m_editor.MayLeaveProduct() ? SendProductToHandheld(m_services) : TModeNotice(); }),
+        hasOwnProduct);
     OnCommand(ID_HANDHELD_PICTURE, reporting(true, [this] { return ChooseModePicture(this, m_services); }),
               hasOwnProduct);
     OnCommand(ID_HANDHELD_DELETE, [this] { RunModeDeleteDialog(this, m_services); });
@@ -42,6 +45,8 @@ void CRegressionDlg::DeclareHandheldCommands() {
 }
 
 std::optional<TMessageText> CRegressionDlg::ImportHandheldMode() {
+    if (!m_editor.MayLeaveProduct())
+        return std::nullopt;
     const CProduct* former = m_editor.Product();
     CHandheldProducts products(m_services);
     const std::optional<TMessageText> message = RunModeImportDialog(this, m_services, products);
