@@ -8,9 +8,14 @@
 
 // A column of its own for the doubts would make every log refuse its former file.
 static std::string CommentWithDoubts(const TLogEntry& entry) {
-    std::string comment = entry.data.comment;
-    if (const std::string doubts = DoubtText(entry.result.doubts); !doubts.empty())
-        AppendToList(comment, " ", doubts);
+    const TReportData& data = entry.data;
+    TDoubts doubts = entry.result.doubts;
+    // Who marks elements knows it, and would find it in every line. Whoever reads a conclusion may not.
+    if (data.finenessText.empty() && data.alloyGradesText.empty() && data.complianceRows.empty())
+        std::erase_if(doubts, [](const TDoubt& doubt) { return doubt.kind == EDoubt::OnlyMarked; });
+    std::string comment = data.comment;
+    if (const std::string text = DoubtText(doubts); !text.empty())
+        AppendToList(comment, " ", text);
     return comment;
 }
 

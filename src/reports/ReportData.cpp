@@ -248,7 +248,7 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
     FillHeader(data, result, individuals);
     CopySampleFields(data, result.documentInfo, product.GetUserFields());
     FillUnit(data, result.concentrations, product.GetText(ESetting::MeasurementUnit));
-    data.warningText = DoubtAndRemarkText(result.doubts);
+    data.warningText = DoubtText(result.doubts);
     data.table = MakeConcentrationTable(result, individuals, data.unitSymbol);
     BuildDisplayRows(data, services);
     return data;

@@ -13,9 +13,8 @@ namespace {
 
 struct TDoubtRow {
     EDoubt kind;
-    int text = 0;          // 0: the result itself needs none
-    int scaleAdvice = 0;   // 0: none
-    bool isRemark = false; // says how it was measured, and nothing against the contents
+    int text = 0;        // 0: the result itself needs none
+    int scaleAdvice = 0; // 0: none
 };
 
 } // namespace
@@ -30,7 +29,7 @@ static constexpr auto ROWS = std::to_array<TDoubtRow>({
     {.kind = EDoubt::OtherThanControl, .text = IDS_CONTROL_AT_OTHER_CONDITION},
     {.kind = EDoubt::HalfOfPair, .text = IDS_HALF_OF_PAIR},
     {.kind = EDoubt::SpectraNotLinked, .text = IDS_SPECTRA_NOT_LINKED},
-    {.kind = EDoubt::OnlyMarked, .text = IDS_CONTENTS_OF_MARKED_ELEMENTS, .isRemark = true},
+    {.kind = EDoubt::OnlyMarked, .text = IDS_CONTENTS_OF_MARKED_ELEMENTS},
 });
 
 void AddDoubt(TDoubts& doubts, const TDoubt& doubt) {
@@ -47,10 +46,10 @@ bool HasDoubt(const TDoubts& doubts, EDoubt kind) {
     return FindBy(doubts, &TDoubt::kind, kind) != nullptr;
 }
 
-static std::string TextOf(const TDoubts& doubts, bool withRemarks) {
+std::string DoubtText(const TDoubts& doubts) {
     std::string text;
     for (const TDoubtRow& row : ROWS) {
-        if (row.text == 0 || (row.isRemark && !withRemarks) || !HasDoubt(doubts, row.kind))
+        if (row.text == 0 || !HasDoubt(doubts, row.kind))
             continue;
         std::string details;
         for (const TDoubt& doubt : doubts)
@@ -59,14 +58,6 @@ static std::string TextOf(const TDoubts& doubts, bool withRemarks) {
         AppendToList(text, " ", SafeFormat(LoadText(row.text), details));
     }
     return text;
-}
-
-std::string DoubtText(const TDoubts& doubts) {
-    return TextOf(doubts, false);
-}
-
-std::string DoubtAndRemarkText(const TDoubts& doubts) {
-    return TextOf(doubts, true);
 }
 
 int ScaleAdvice(EDoubt kind) {

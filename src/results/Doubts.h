@@ -30,9 +30,7 @@ void AddDoubt(TDoubts& doubts, const TDoubt& doubt);
 void AddDoubts(TDoubts& doubts, const TDoubts& others);
 bool HasDoubt(const TDoubts& doubts, EDoubt kind);
 
-// Why the contents may be wrong, in whole sentences; empty when nothing speaks for it.
+// In whole sentences; empty when there is nothing to tell.
 std::string DoubtText(const TDoubts& doubts);
-// The same together with what a report says of an ordinary measurement too.
-std::string DoubtAndRemarkText(const TDoubts& doubts);
 // The text that tells what to do about the energy scale; 0: nothing.
 int ScaleAdvice(EDoubt kind);

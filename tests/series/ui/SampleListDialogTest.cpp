@@ -193,6 +193,7 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     job.server.Answer(POST_ACCEPTED);
     job.list.job.samples = {{"T1", "958", {29, 79, 77}}};
     AddDoubt(job.results[0].doubts, {EDoubt::NotExplained});
+    AddDoubt(job.results[0].doubts, {EDoubt::OnlyMarked, "Au"});
     job.results[0].fineness.plating.verdict = EPlating::VeryPossible;
     CScriptedQuestions& questions = job.reports.app.Questions();
     questions.answers = {{IDS_ASK_POST_DOUBTFUL, {EAnswer::No, EAnswer::Yes}}};
@@ -202,6 +203,7 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     for (const char* doubt : {"These contents may be wrong", "958 declared, fineness 916\n", "Plating is very likely\n",
                               "Not looked for, so posted as 0: Ir\n"})
         EXPECT_TRUE(Contains(questions.asked[0].shown, std::string("T1: ") + doubt)) << questions.asked[0].shown;
+    EXPECT_TRUE(Contains(questions.asked[0].shown, "Only these elements were looked for: Au."));
     EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
 }
 
