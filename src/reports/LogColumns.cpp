@@ -9,7 +9,7 @@
 // A column of its own for the doubts would make every log refuse its former file.
 static std::string CommentWithDoubts(const TLogEntry& entry) {
     const TReportData& data = entry.data;
-    TDoubts doubts = entry.result.doubts;
+    TDoubts doubts = data.table.doubts;
     // Who marks elements knows it, and would find it in every line. Whoever reads a conclusion may not.
     if (data.finenessText.empty() && data.alloyGradesText.empty() && data.complianceRows.empty())
         std::erase_if(doubts, [](const TDoubt& doubt) { return doubt.kind == EDoubt::OnlyMarked; });

@@ -144,6 +144,7 @@ static void MergeExtraElements(TReportConcentrationTable& table, const TElementV
                               .secondValue = item.secondValue,
                               .origin = ERowOrigin::Extra,
                               .measured = {item.value, item.secondValue}});
+        AddDoubt(table.doubts, {EDoubt::Entered, ElementSymbol(item.number)});
         sum += item.value;
     }
     if (sum == 0 || !table.isNormalised)
@@ -166,6 +167,7 @@ static void MergeExtraElements(TReportConcentrationTable& table, const TElementV
 TReportConcentrationTable MakeConcentrationTable(const TExarResult& result, TIndividualResults individuals,
                                                  std::string_view unit) {
     TReportConcentrationTable table = BuildConcentrationTable(result.concentrations, individuals, unit);
+    table.doubts = result.doubts;
     MergeExtraElements(table, result.documentInfo.extraElements, unit);
     return table;
 }
@@ -248,8 +250,8 @@ TReportData CreateReportData(const TExarResult& result, TIndividualResults indiv
     FillHeader(data, result, individuals);
     CopySampleFields(data, result.documentInfo, product.GetUserFields());
     FillUnit(data, result.concentrations, product.GetText(ESetting::MeasurementUnit));
-    data.warningText = DoubtText(result.doubts);
     data.table = MakeConcentrationTable(result, individuals, data.unitSymbol);
+    data.warningText = DoubtText(data.table.doubts);
     BuildDisplayRows(data, services);
     return data;
 }

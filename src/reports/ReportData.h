@@ -47,6 +47,7 @@ struct TReportConcentrationTable {
     std::vector<TReportConcentrationRow>
         notFound;              // elements that were looked for in vain, when the report leaves them out
     bool isNormalised = false; // to the whole sample
+    TDoubts doubts;            // those of the result, and which contents were entered
 };
 
 // One line of the list of concentrations.
@@ -140,7 +141,8 @@ struct TReportData {
     std::string UnitTitle() const;
 };
 
-// With the extra elements, in a unit to which the result converts.
+// With the extra elements, in a unit to which the result converts. Whatever leaves the program takes contents and
+// doubts from here.
 TReportConcentrationTable MakeConcentrationTable(const TExarResult& result, TIndividualResults individuals,
                                                  std::string_view unit);
 

@@ -16,6 +16,7 @@ enum class EDoubt {
     OtherThanControl,   // the last accuracy control
     HalfOfPair,         // a calibration takes the elements from two spectra, and only one is there
     SpectraNotLinked,   // the elements of one spectrum of a pair are missing
+    Entered,            // by the user in the report, and not measured; the details are the elements
     OnlyMarked,         // no other elements were looked for; they are the details
 };
 

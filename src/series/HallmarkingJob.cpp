@@ -80,17 +80,19 @@ TResult<std::vector<TBisReading>> TBisJobRun::MakeReadings(const TBisResults& du
 
 TStringList TBisJobRun::FindDoubts(const TExarResult& result) const {
     const TBisJobSample& sample = *FindSample(result);
+    const TReportConcentrationTable table = MakeConcentrationTable(result, {}, "1");
     TStringList doubts;
-    if (const std::string doubt = DoubtText(result.doubts); !doubt.empty())
+    if (const std::string doubt = DoubtText(table.doubts); !doubt.empty())
         doubts.push_back(doubt);
     if (result.fineness.IsValid() && result.fineness.plating.verdict >= EPlating::Possible)
         doubts.push_back(PlatingText(result.fineness.plating.verdict));
-    const double standard = PostedPurity(result.fineness, MakeConcentrationTable(result, {}, "1"));
+    const double standard = PostedPurity(result.fineness, table);
     if (ParseDouble(TrimText(sample.declarePurity)).value_or(0) > standard)
         doubts.push_back(SafeFormat(LoadText(IDS_JOB_BELOW_DECLARED), sample.declarePurity, standard));
     TElementList missing;
     for (const int32_t element : sample.elements)
-        if (!FindBy(result.concentrations.rows, &TResultConcentration::number, element))
+        if (!FindBy(table.rows, &TReportConcentrationRow::atomicNumber, element) &&
+            !FindBy(table.notFound, &TReportConcentrationRow::atomicNumber, element))
             AddElementToList(missing, element);
     if (!missing.empty())
         doubts.push_back(SafeFormat(LoadText(IDS_JOB_ELEMENTS_NOT_SOUGHT), FormatElementList(missing)));

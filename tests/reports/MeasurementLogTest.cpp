@@ -139,15 +139,16 @@ TEST_F(MeasurementLog, CommentsTellOfADoubtfulMeasurementAndOfItsAverage) {
         EXPECT_EQ(lines[i].find("may be wrong") != std::string::npos, i > 0) << lines[i];
 }
 
-TEST_F(MeasurementLog, CommentsTellWhichElementsAConclusionRestsOn) {
+TEST_F(MeasurementLog, CommentsTellWhatAConclusionRestsOn) {
     TExarResult result = MakeResult({{"Fe", 83}, {"Cr", 17}}, 7);
     result.doubts = {{EDoubt::OnlyMarked, "Cr"}, {EDoubt::OnlyMarked, "Fe"}};
-    const auto isToldWith = [&](const char* columns) {
+    const auto isToldWith = [&](const char* columns,
+                                const char* text = "Only these elements were looked for: Cr, Fe.") {
         UseLog(columns, "Cr");
         EXPECT_TRUE(ClearMeasurementLog(LogPath()));
         result.documentInfo.logged = false;
         EXPECT_TRUE(LogAllResults({{&result, 1}}, sources));
-        return Bytes().find("Only these elements were looked for: Cr, Fe.") != std::string::npos;
+        return Bytes().find(text) != std::string::npos;
     };
     EXPECT_FALSE(isToldWith("Comment"));
     EXPECT_TRUE(isToldWith("Comment;Alloy"));
@@ -157,6 +158,8 @@ TEST_F(MeasurementLog, CommentsTellWhichElementsAConclusionRestsOn) {
     result.fineness.SetValid();
     result.fineness.element = ElementFromSymbol("Au");
     EXPECT_TRUE(isToldWith("Comment"));
+    result.documentInfo.extraElements = {{{ElementFromSymbol("C"), 0.1}}, "%"};
+    EXPECT_TRUE(isToldWith("Comment", "These contents were entered, not measured: C."));
 }
 
 TEST_F(MeasurementLog, ANewAverageTakesThePlaceOfTheFormerOne) {

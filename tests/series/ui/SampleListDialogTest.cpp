@@ -191,7 +191,8 @@ TEST(PostButton, PostsTwoReadingsInPerMilleOnceAlsoInGermany) {
 TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     TJobReport job;
     job.server.Answer(POST_ACCEPTED);
-    job.list.job.samples = {{"T1", "958", {29, 79, 77}}};
+    job.list.job.samples = {{"T1", "958", {29, 79, 77, 46}}};
+    job.results[0].documentInfo.extraElements = {{{46, 1}}, "%"};
     AddDoubt(job.results[0].doubts, {EDoubt::NotExplained});
     AddDoubt(job.results[0].doubts, {EDoubt::OnlyMarked, "Au"});
     job.results[0].fineness.plating.verdict = EPlating::VeryPossible;
@@ -203,7 +204,8 @@ TEST(PostButton, AsksBeforeItPostsWhatTheJobDoesNotExpect) {
     for (const char* doubt : {"These contents may be wrong", "958 declared, fineness 916\n", "Plating is very likely\n",
                               "Not looked for, so posted as 0: Ir\n"})
         EXPECT_TRUE(Contains(questions.asked[0].shown, std::string("T1: ") + doubt)) << questions.asked[0].shown;
-    EXPECT_TRUE(Contains(questions.asked[0].shown, "Only these elements were looked for: Au."));
+    EXPECT_TRUE(Contains(questions.asked[0].shown, "These contents were entered, not measured: Pd. "
+                                                   "Only these elements were looked for: Au."));
     EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
 }
 
