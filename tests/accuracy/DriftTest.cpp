@@ -148,7 +148,7 @@ TEST(DriftedInstrument, DeclaresTheSameHallmark) {
                                                                   {"Pt 95.2 Pd 4.8", 950},
                                                                   {"Pt 90.2 Ir 9.8", 900},
                                                                   {"Pt 85.2 Pd 10 Cu 4.8", 850},
-                                                                  {"Pd 95.2 Ru 4.8", 850},
+                                                                  {"Pd 95.2 Ru 4.8", 950},
                                                                   {"Ag 92.7 Cu 7.3", 925},
                                                                   {"Ag 83.2 Cu 16.8", 830}};
     CInstallation installation("Precious metals");

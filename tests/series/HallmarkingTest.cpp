@@ -149,3 +149,27 @@ TEST_F(Hallmarking, OnlyValidResultsOfTheJobArePostedAndEachOnce) {
     results.back().concentrations.unit = "g/cm2";
     EXPECT_EQ(list.MakeReadings(list.FindDue(results)).Error().text, LoadText(IDS_JOB_UNIT_NOT_CONVERTIBLE));
 }
+
+TEST_F(Hallmarking, ADeclaredPurityThatIsMetIsAHallmark) {
+    const struct {
+        const char* metal;
+        double percent;
+        const char* declared;
+        double posted;
+    } cases[] = {{"Au", 83.7, "833", 833},  {"Ag", 83.7, "835", 835}, {"Ag", 97.2, "970", 970},
+                 {"Ag", 83.4, "835", 830},  {"Au", 91.8, "833", 916}, {"Pd", 95.2, "950", 950},
+                 {"Au", 91.8, "22 ct", 916}};
+    for (const auto& [metal, percent, declared, posted] : cases) {
+        SCOPED_TRACE(std::string(metal) + " " + declared);
+        TBisJobRun list;
+        list.job.samples = {{"T1", declared, {ElementFromSymbol(metal)}}};
+        TExarResult result = MakeResult({{metal, percent}});
+        result.documentInfo.sampleName = "T1";
+        result.fineness.SetValid();
+        result.fineness.element = ElementFromSymbol(metal);
+        const auto readings = list.MakeReadings(list.FindDue({&result, 1}));
+        ASSERT_TRUE(readings);
+        EXPECT_EQ((*readings)[0].declaredPurity, posted);
+        EXPECT_EQ(list.FindDoubts(result).empty(), ParseDouble(declared).value_or(0) <= posted);
+    }
+}
