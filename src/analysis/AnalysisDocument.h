@@ -35,6 +35,7 @@ class CAnalysisDocument {
 
     virtual const TSpectrum& GetSpectrum() const = 0;
     virtual const std::string& GetInstrument() const = 0; // its serial number; empty: not known
+    virtual bool IsCalculated() const = 0;                // from others or from a model, and not measured
     TMeasuringConditions GetConditions() const { return ConditionsOf(GetSpectrum(), GetInstrument()); }
     virtual const TElementList& GetMarkedElements() const = 0;
 

@@ -155,6 +155,8 @@ static bool IsHalfOfPair(std::span<CAnalysisDocument* const> documents, const CP
 TDoubts FindDoubts(const TProcessingRun& run, std::span<CAnalysisDocument* const> documents, const TAnalysisTask& task,
                    const CProduct* product) {
     TDoubts doubts;
+    if (std::ranges::any_of(documents, &CAnalysisDocument::IsCalculated))
+        AddDoubt(doubts, {EDoubt::Calculated});
     if (run.recalibration == ERecalibrationClass::NoFit || RestsOnNoLine(run))
         AddDoubt(doubts, {EDoubt::NotExplained});
     if (HasFewCounts(run))

@@ -60,5 +60,5 @@ bool SaveCombination(const CWyvDoc& document, const TCompareSpectrum& entry, con
     for (int channel = 0; channel < spectrum.ChannelCount(); ++channel)
         spectrum.counts[channel] =
             std::clamp(RoundToLong(entry.ValueAt(channel) * document.Comparison().Own().ScaleFactor), 0, HIGHEST_COUNT);
-    return document.SaveOtherSpectrum(spectrum, path);
+    return document.SaveCalculatedSpectrum(spectrum, path);
 }

@@ -6,8 +6,8 @@
 #include "services/Ids.h"
 
 std::string FormatDeviceText(const TDocumentProperties& properties) {
-    if (properties.deviceDescription.empty())
-        return properties.deviceSerial;
+    if (properties.deviceSerial.empty() || properties.deviceDescription.empty())
+        return properties.deviceSerial + properties.deviceDescription;
     return SafeFormat("%s (%s)", properties.deviceSerial, properties.deviceDescription);
 }
 

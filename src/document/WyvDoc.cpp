@@ -189,6 +189,7 @@ void CWyvDoc::HoldComputed(const TSpectrum& spectrum, const std::string& title, 
     UnlinkTwin();
     m_documentNumber = m_spectra.NextDocumentNumber(); // a report of what it held must not write into it any more
     DropMeasurement();
+    m_properties.deviceDescription = CALCULATED;
     m_spectrum.task = spectrum.task;
     SetTitle(title + SpectrumExtension(IsLight()));
     SetSpectrum(spectrum);

@@ -81,6 +81,7 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
 
     const TSpectrum& GetSpectrum() const override { return m_spectrum; }
     const std::string& GetInstrument() const override { return m_properties.deviceSerial; }
+    bool IsCalculated() const override { return m_properties.deviceDescription == CALCULATED; }
     // A whole spectrum that was not measured into this document. The document's kind stays.
     void SetSpectrum(const TSpectrum& spectrum);
     // A spectrum that the program has computed takes the place of all that the document holds but its comparison. It is
@@ -144,8 +145,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     void EditComparison(const std::function<void(CComparison&)>& edit);
     // Which curves are drawn and how, and which is selected. That is no change worth saving.
     void ShowCurves(const std::function<void(CComparison&)>& choose);
-    // Writes another spectrum than its own. The user is told of a failure.
-    bool SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const;
+    // Writes a spectrum that was calculated from its own. The user is told of a failure.
+    bool SaveCalculatedSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const;
     // Adds a curve that the program has computed. The document does not count as modified.
     void AppendCompareSpectrum(TCompareSpectrum entry);
     // Switches the comparison display, and asks for the legend to be shown or hidden with it.

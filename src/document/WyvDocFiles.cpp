@@ -175,11 +175,13 @@ void CWyvDoc::LoseFile() {
     SetModified();
 }
 
-bool CWyvDoc::SaveOtherSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
+bool CWyvDoc::SaveCalculatedSpectrum(const TSpectrum& spectrum, const std::filesystem::path& path) const {
     const std::optional<TMessageText> obstacle = FindObstacle(m_services.settings, path);
     if (obstacle)
         Questions().Tell(*obstacle);
-    return !obstacle && ReplaceFile(path, SaveSpectrumToBuffer(spectrum), nullptr);
+    CPropertyStore store;
+    StoreMetadata({.deviceDescription = std::string(CALCULATED)}, spectrum, store);
+    return !obstacle && ReplaceFile(path, SaveSpectrumToBuffer(spectrum, {}, store), nullptr);
 }
 
 // What a copy holds has never been saved, and the program would delete its file one day.

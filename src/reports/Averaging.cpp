@@ -1,6 +1,7 @@
 #include "reports/Averaging.h"
 
 #include "common/FindBy.h"
+#include "common/TextLists.h"
 #include "common/UserSettings.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
@@ -177,6 +178,19 @@ static TFinenessResult AverageFineness(std::span<const TExarResult> results, con
     return average;
 }
 
+static std::string ListEachOnce(std::span<const TExarResult> results, std::string TResultDocumentInfo::*text) {
+    TStringList found;
+    std::string list;
+    for (const TExarResult& result : results) {
+        const std::string& each = result.documentInfo.*text;
+        if (each.empty() || FindString(each, found))
+            continue;
+        found.push_back(each);
+        AppendToList(list, ", ", each);
+    }
+    return list;
+}
+
 // The average says of the sample what no later measurement contradicts.
 static TResultDocumentInfo AverageDocumentInfo(std::span<const TExarResult> results) {
     TResultDocumentInfo average = results.front().documentInfo;
@@ -189,6 +203,8 @@ static TResultDocumentInfo AverageDocumentInfo(std::span<const TExarResult> resu
             if (i >= other.userFieldValues.size() || other.userFieldValues[i] != average.userFieldValues[i])
                 average.userFieldValues[i].value.clear();
     }
+    average.deviceSerial = ListEachOnce(results, &TResultDocumentInfo::deviceSerial);
+    average.deviceDescription = ListEachOnce(results, &TResultDocumentInfo::deviceDescription);
     average.documentNumber = average.acquisitionId = 0;
     average.logged = false;
     average.path = average.displayName = SafeFormat(LoadText(IDS_AVERAGE_OF), results.size());

@@ -60,9 +60,11 @@ static void FillHeader(TReportData& data, const TExarResult& result, TIndividual
     data.path = info.path;
     data.liveTimeText = SafeFormat("%.0f %s", result.spectra.GetLiveTimeSum(), LoadText(IDS_SECONDS));
     data.realTimeText = SafeFormat("%.0f %s", result.spectra.GetRealTimeSum(), LoadText(IDS_SECONDS));
-    data.dateText = FormatSpectrumDate(info.time);
-    data.timeText = FormatSpectrumTime(info.time);
-    data.dateTimeText = data.dateText + "  " + data.timeText;
+    data.dateTimeText = FormatSpectrumDate(info.time) + "  " + FormatSpectrumTime(info.time);
+    if (!HasDoubt(result.doubts, EDoubt::Calculated)) {
+        data.dateText = FormatSpectrumDate(info.time);
+        data.timeText = FormatSpectrumTime(info.time);
+    }
     if (data.isSingle) {
         data.numberText = info.acquisitionId != 0 ? SafeFormat("#%d", info.acquisitionId) : "";
         data.sampleNumberText = info.seriesNumber > 0 ? std::to_string(info.seriesNumber) : "";

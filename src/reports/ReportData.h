@@ -85,7 +85,7 @@ struct TReportData {
     std::string realTimeText;
     std::string numberText;       // "#12", of an average "#12...#14"
     std::string sampleNumberText; // in its series
-    std::string dateText;
+    std::string dateText;         // when it was measured; empty for a calculated spectrum
     std::string timeText;
     std::string dateTimeText;
 

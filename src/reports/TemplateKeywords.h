@@ -29,6 +29,7 @@ class CReportKeywords : public CTemplateValues {
     TAnswer ResolveCompliance(const TRequest& request) const;
     TAnswer ResolveUserField(const TRequest& request) const;
     TAnswer ResolveReport(const TRequest& request) const;
+    TAnswer ResolveInstrument(const TRequest& request) const;
     TAnswer ResolveSurroundings(const TRequest& request) const;
     TAnswer ResolveAcquisition(const TRequest& request) const;
     TAnswer ResolveSnapshot(const TRequest& request) const;

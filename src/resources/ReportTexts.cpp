@@ -86,6 +86,7 @@ static constexpr TTextResource TEXTS[] = {
     // Filling templates
     {IDS_TEMPLATE_PASS_FAILED, "The report was not written."},
     {IDS_PICTURE_ALTERNATIVE, "Picture of the sample or its spectrum"},
+    {IDS_INSTRUMENT_NOT_RECORDED, "not recorded"},
     {IDS_NO_SNAPSHOT_IN_REPORT, "(No picture of the sample)"},
     {IDS_FORMULA_FAILED, "(Cannot be calculated)"},
     {IDS_TEMPLATE_NOT_FILLED, "The report could not be made from its template.\n%s"},

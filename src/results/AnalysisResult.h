@@ -115,6 +115,8 @@ struct TResultDocumentInfo {
     std::string sampleName;
     TUserFieldValues userFieldValues;
     std::string comment;
+    std::string deviceSerial; // of the instrument that has measured; empty: not known
+    std::string deviceDescription;
     std::chrono::local_time<std::chrono::milliseconds> time{}; // the start of the measurement
     int32_t seriesNumber = 0;                                  // from 1; 0: no series; SERIES_AVERAGE
     TElementValueList extraElements;

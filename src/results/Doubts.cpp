@@ -21,6 +21,7 @@ struct TDoubtRow {
 
 // In the order of the sentences.
 static constexpr auto ROWS = std::to_array<TDoubtRow>({
+    {.kind = EDoubt::Calculated, .text = IDS_SPECTRUM_CALCULATED},
     {.kind = EDoubt::NotExplained, .text = IDS_CONTENTS_DOUBTFUL, .scaleAdvice = IDS_SCALE_NOT_ADJUSTED},
     {.kind = EDoubt::FewCounts, .text = IDS_FEW_COUNTS},
     {.kind = EDoubt::ScaleChangedMuch, .scaleAdvice = IDS_SCALE_CHANGED_MUCH},

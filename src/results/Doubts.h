@@ -7,6 +7,7 @@
 // place that finds it (analysis/ResultDoubts.cpp). Whoever shows or passes on a result takes all of them as they are.
 
 enum class EDoubt {
+    Calculated,       // the spectrum, from others or from a model, and not measured
     NotExplained,     // the spectrum holds much that the contents do not explain, or its energy scale is off
     FewCounts,        // the noise alone may change the contents by more than they show
     ScaleChangedMuch, // to fit the lines; the contents are right

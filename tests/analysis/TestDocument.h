@@ -14,6 +14,7 @@ class CTestDocument : public CAnalysisDocument {
     TSpectrum spectrum;
     std::string instrument = INSTRUMENT;
     bool light;
+    bool calculated = false;
     TElementList marked;
     CTestDocument* twin = nullptr;
     bool calibrationAdjusted = false;
@@ -28,6 +29,7 @@ class CTestDocument : public CAnalysisDocument {
     bool IsLight() const override { return light; }
     const TSpectrum& GetSpectrum() const override { return spectrum; }
     const std::string& GetInstrument() const override { return instrument; }
+    bool IsCalculated() const override { return calculated; }
     const TElementList& GetMarkedElements() const override { return marked; }
     bool IsCalibrationAdjusted() const override { return calibrationAdjusted; }
     void AdjustCalibration(const TSpectrumCalibration& calibration) override {

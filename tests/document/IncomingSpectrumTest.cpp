@@ -184,6 +184,7 @@ TEST_F(IncomingSpectrum, SyntheticSpectrumIsNotSavedOverTheMeasuredFile) {
     CWyvDoc& document = *spectra.Open(WriteSpectrum("a.wyv"));
     const std::string measured = Content(folder / "a.wyv");
     document.HoldComputed(PeakSpectrum(5, 5), "Synthetic", {});
+    EXPECT_TRUE(document.IsCalculated());
     questions.answers = {{IDS_SAVE_SPECTRUM_QUESTION, {EAnswer::Yes}}};
     EXPECT_FALSE(spectra.Close(document));
     EXPECT_EQ(spectra.saveRequests.size(), 1u);
