@@ -31,8 +31,9 @@ static constexpr TTextResource TEXTS[] = {
      "%s\nThe readings may have arrived all the same. Ask the service before you post them again."},
     {IDS_JOB_BELOW_DECLARED, "%s declared, fineness %.0f"},
     {IDS_JOB_ELEMENTS_NOT_SOUGHT, "Not looked for, so posted as 0: %s"},
-    {IDS_ASK_POST_AGAIN, "Post these results again? They may have arrived already, so ask the service first. "
-                         "No leaves out only these.\n\n%s"},
+    {IDS_ASK_POST_AGAIN,
+     "Post these results again? The service may have readings of these articles already, so ask it first. "
+     "No leaves out only these.\n\n%s"},
     {IDS_ASK_POST_DOUBTFUL, "Post these results too? No leaves out only these.\n\n%s"},
     {IDS_ASK_LEAVE_UNPOSTED, "Leave results of job %s unposted?\n"
                              "The hallmarking service has not confirmed them. No shows their report once more."},

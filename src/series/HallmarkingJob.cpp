@@ -12,7 +12,8 @@
 #include <algorithm>
 
 TBisJobRun::TResultKey TBisJobRun::KeyOf(const TExarResult& result) {
-    return {result.documentInfo.documentNumber, result.documentInfo.acquisitionId, result.documentInfo.time};
+    const TResultDocumentInfo& info = result.documentInfo;
+    return {info.sampleName, info.documentNumber, info.acquisitionId, info.time};
 }
 
 EPosting TBisJobRun::PostingOf(const TExarResult& result) const {
@@ -23,6 +24,13 @@ EPosting TBisJobRun::PostingOf(const TExarResult& result) const {
 void TBisJobRun::Remember(const TBisResults& results, EPosting posting) {
     for (const TExarResult& result : results)
         m_postings[KeyOf(result)] = std::max(PostingOf(result), posting);
+}
+
+bool TBisJobRun::MayHaveArrived(const TExarResult& result) const {
+    return std::ranges::any_of(m_postings, [&](const auto& known) {
+        const auto& [key, posting] = known;
+        return std::get<0>(key) == result.documentInfo.sampleName && posting != EPosting::Due;
+    });
 }
 
 bool TBisJobRun::ArePosted(std::span<const TExarResult> results) const {

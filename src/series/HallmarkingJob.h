@@ -59,7 +59,8 @@ struct TBisJobRun {
     // After each try. One that may have arrived stays so when another try is refused.
     void Remember(const TBisResults& results, EPosting posting);
 
-    bool MayHaveArrived(const TExarResult& result) const { return PostingOf(result) == EPosting::MayHaveArrived; }
+    // The service may have readings of its article: from this result, or from before the article was measured on.
+    bool MayHaveArrived(const TExarResult& result) const;
     // What the user should know before a due result is posted: its contents may be wrong, the article may be plated or
     // is below its declared purity, or nobody has looked for some of its elements.
     TStringList FindDoubts(const TExarResult& result) const;
@@ -75,8 +76,8 @@ struct TBisJobRun {
     TBisJob job;
 
   private:
-    // Document, running number and time of a measurement. Nothing that the user can edit in a report.
-    using TResultKey = std::tuple<int32_t, int32_t, decltype(TResultDocumentInfo::time)>;
+    // The article's tag; document, running number and time of the measurement, which are new when it goes on.
+    using TResultKey = std::tuple<std::string, int32_t, int32_t, decltype(TResultDocumentInfo::time)>;
 
     static TResultKey KeyOf(const TExarResult& result);
     EPosting PostingOf(const TExarResult& result) const;
