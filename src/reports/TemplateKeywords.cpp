@@ -183,6 +183,8 @@ CReportKeywords::TAnswer CReportKeywords::ResolveUserField(const TRequest& reque
 CReportKeywords::TAnswer CReportKeywords::ResolveReport(const TRequest& request) const {
     if (request.name == "%std_title%" && m_data.standardName == LoadText(IDS_NO_STANDARD))
         return std::string(); // that is news for the window, not for a certificate
+    if (request.name == "%acquisitiontime%" && !m_data.isSingle)
+        return SafeFormat("%s (%s)", Numeric(m_data.liveTimeText), m_data.displayName); // "180 s (Average of 3)"
     if (request.name != "%alloy%")
         return LookUp(REPORT_KEYWORDS, request.name, m_data, m_decimalSymbol);
     // The match, if there is one, comes first. Other points end a sentence or belong to a grade like "1.4401".

@@ -135,6 +135,7 @@ TEST_F(TemplateKeywords, AnAverageGivesItsMeasurements) {
     Expect({
         {"<tr>%c% %ca(2)%[%ca(4)%%ca(0)%%ca%%ca(x)%]</tr>", "72,00 71,00[]/28,00 29,00[]/"},
         {"%ca(3; Zn)% [%ca(3)%]", "25,00 []"},
+        {"%acquisitiontime%", "30 s (Average of 3)"},
         {"$formula(%ca(3,Cu)% - %ca(1,Cu)%; 1)$", "5,0"},
     });
 }
