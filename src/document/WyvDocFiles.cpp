@@ -270,6 +270,8 @@ bool CWyvDoc::SaveModified() {
         StopAcquisition();
         if (!stillOpen)
             return false;
+        if (!HasHeldCounts())
+            return true; // there is nothing to save
     }
     return OfferToSave();
 }

@@ -223,6 +223,12 @@ TEST_F(DocumentFiles, ClosingStopsTheMeasurementAndOffersToSave) {
     EXPECT_TRUE(spectra.Close(*spectra.Active(), false) && instrument.IsIdle());
     EXPECT_TRUE(spectra.Close(*spectra.Open(folder / "a.wyv")));
     EXPECT_EQ(questions.asked.size(), 3u);
+
+    CWyvDoc& withoutCounts = *spectra.New();
+    withoutCounts.Incoming().Begin();
+    instrument.measuring = &withoutCounts;
+    questions.answers = {{IDS_STOP_AND_CLOSE_QUESTION, {EAnswer::Ok}}};
+    EXPECT_TRUE(spectra.Close(withoutCounts));
 }
 
 TEST_F(DocumentFiles, EverythingSurvivesTwoSaves) {

@@ -137,10 +137,10 @@ void CDocuments::Remove(CDocument& document) {
 
 bool CDocuments::CloseDocument(CDocument& document, bool ask) {
     const auto alive = document.KeepAlive();
-    if (ask && !document.SaveModified())
+    if (ask && IsOpen(document) && !document.SaveModified())
         return false;
     if (!IsOpen(document))
-        return true; // closed while its question was open
+        return true; // closed before, or while its question was open
     if (m_limit == ELimit::One)
         return MakeNew() != nullptr;
     Remove(document);

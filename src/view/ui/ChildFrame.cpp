@@ -81,8 +81,12 @@ bool CChildFrame::TakeWindowKey(QKeyEvent& key) {
     if (key.modifiers() != Qt::ControlModifier || (key.key() != Qt::Key_F4 && key.key() != Qt::Key_F6))
         return false;
     key.accept();
-    if (key.type() == QEvent::KeyPress)
-        key.key() == Qt::Key_F4 ? Q_EMIT CloseRequested() : Q_EMIT NextRequested();
+    if (key.type() != QEvent::KeyPress)
+        return true;
+    if (key.key() == Qt::Key_F4)
+        parentWidget()->close();
+    else
+        Q_EMIT NextRequested();
     return true;
 }
 

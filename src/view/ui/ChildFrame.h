@@ -22,7 +22,6 @@ class CChildFrame : public CDocumentWindow {
 
   Q_SIGNALS:
     void FractionChanged(double fraction); // by the user
-    void CloseRequested();
     void NextRequested();
 
   protected:

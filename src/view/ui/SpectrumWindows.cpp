@@ -98,7 +98,6 @@ CDocumentWindow* CSpectrumWindows::MakeWindow(CDocument& document) {
     auto& spectrum = static_cast<CWyvDoc&>(document);
     auto* window = new CChildFrame(spectrum, *this, m_splitterFraction);
     connect(window, &CChildFrame::FractionChanged, this, [this](double fraction) { m_splitterFraction = fraction; });
-    connect(window, &CChildFrame::CloseRequested, this, [this, &spectrum] { Close(spectrum); });
     connect(window, &CChildFrame::NextRequested, this, [this] { ActivateNextDocument(); });
     return window;
 }

@@ -176,15 +176,31 @@ TEST_F(DocumentsTest, EachDocumentHasAWindow) {
     EXPECT_EQ(frame.documents.ActiveDocument(), first);
     EXPECT_GT(windows[0]->y(), windows[1]->y());
     EXPECT_EQ(windows[0]->geometry() | windows[1]->geometry(), frame.Area().viewport()->rect());
+}
 
-    // A window's close button, refused and granted.
-    first->SetModifiedFlag();
+TEST_F(DocumentsTest, AWindowAsksOnceAndAfterTheEventOfItsCloseButton) {
+    CTestMdiFrame frame(m_recentFiles);
+    std::vector<CDocument*> documents;
+    for (int i = 0; i < 3; ++i) {
+        documents.push_back(frame.documents.NewDocument());
+        documents.back()->SetModifiedFlag();
+    }
+    const auto click = [&](int document) {
+        for (int clicks = 0; clicks < 2; ++clicks)
+            frame.FindWindow(*documents[document])->parentWidget()->close();
+    };
     Answers() = {{IDS_ASK_SAVE_CHANGES, {EAnswer::Cancel, EAnswer::No}}};
-    windows[0]->close();
-    EXPECT_EQ(frame.documents.OpenDocuments().size(), 2u);
-    windows[0]->close();
-    EXPECT_EQ(frame.documents.OpenDocuments(), std::vector{second});
-    EXPECT_EQ(frame.documents.ActiveDocument(), second);
+    for (const size_t left : {3, 2}) {
+        click(0);
+        EXPECT_EQ(frame.documents.OpenDocuments().size(), 3u);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(frame.documents.OpenDocuments().size(), left);
+    }
+    click(1);
+    frame.documents.CloseDocument(*documents[1], false); // as a run does
+    QCoreApplication::processEvents();
+    EXPECT_EQ(frame.documents.OpenDocuments(), std::vector{documents[2]});
+    EXPECT_EQ(m_application.Questions().asked.size(), 2u);
 }
 
 TEST_F(DocumentsTest, DroppedFilesOpen) {

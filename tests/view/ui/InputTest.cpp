@@ -192,6 +192,7 @@ TEST_F(Input, KeysGoThroughTheWindowsAndCloseThem) {
     Key(Qt::Key_F6, Qt::ControlModifier);
     EXPECT_EQ(windows.Active(), all[1]);
     Key(Qt::Key_F4, Qt::ControlModifier);
+    QCoreApplication::processEvents();
     EXPECT_EQ(windows.All(), (std::vector{all[0], all[2]}));
     EXPECT_TRUE(View().hasFocus());
     EXPECT_TRUE(Window().parentWidget()->isMaximized());
