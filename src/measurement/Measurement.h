@@ -78,6 +78,7 @@ class CMeasurement final : public QObject {
     // Starting: Measurement.cpp.
     const CProductSettings& Product() const;
     bool HasTaskOfProduct(const CWyvDoc& document) const;
+    void LearnInstrument();
     // These tell the user what is wrong.
     bool CheckInstrument(CAcquisition::EPurpose purpose);
     bool CheckForNewSample();
