@@ -106,11 +106,13 @@ class CMeasurement final : public QObject {
 
     // Ending: MeasurementEnd.cpp.
     void OnStopRuleReached(EStopCondition condition);
+    void EndMeasurement(CWyvDoc& document, const TAcquisitionEnd& end);
     void EndMainPass(CWyvDoc& document, bool goesOn);
     void EndRunSample(CWyvDoc& document, bool goesOn);
     void EndAveragedMeasurement(CWyvDoc& document);
     void EndSingleMeasurement(CWyvDoc& document);
     void KeepRunSample(CWyvDoc& document, const TRunSample& sample);
+    void TellUnread();
     void KeepResult(const CWyvDoc& document);
     TExarResult* FindResult(const CWyvDoc& document);
     TStatus Process(CWyvDoc& document);
@@ -136,5 +138,6 @@ class CMeasurement final : public QObject {
 
     CExarResultContainer m_results;
     bool m_hasUnseenResults = false;
+    std::vector<TMessageText> m_unread; // about the samples of a changer, which does not wait for anybody
     std::optional<TAcquisitionEnd> m_finished;
 };

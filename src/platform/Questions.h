@@ -46,9 +46,12 @@ class CQuestions {
     virtual int Choose(const TMessageText& message, const std::vector<int>& buttonTexts) = 0;
 
     // A message that has only to be read.
-    void Tell(const TMessageText& message) { Ask(message, EButtons::Ok); }
+    void Tell(const TMessageText& message);
     // A template, so that a message in braces is never taken for an error.
     void Tell(const std::same_as<TError> auto& error) { Tell({0, {error.text}}); }
+    // Does work that must not wait for somebody to read what it tells, and gives that back. Only messages about X-rays
+    // are shown at once.
+    [[nodiscard]] std::vector<TMessageText> CollectMessages(const std::function<void()>& work);
     // Whether the user answers Yes rather than No.
     [[nodiscard]] bool Confirm(const TMessageText& question) { return Ask(question, EButtons::YesNo) == EAnswer::Yes; }
 
@@ -61,4 +64,7 @@ class CQuestions {
         virtual ~CWait() = default;
     };
     [[nodiscard]] virtual std::unique_ptr<CWait> ShowWait() = 0;
+
+  private:
+    std::vector<TMessageText>* m_collected = nullptr; // by CollectMessages, while it works
 };
