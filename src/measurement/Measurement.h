@@ -102,6 +102,7 @@ class CMeasurement final : public QObject {
     const TRunSample* FindSample(const CWyvDoc& document) const;
     CWyvDoc* FindPendingDocument() const;
     bool ConfirmSample(const CWyvDoc& document);
+    bool ConfirmNextSample();
     void DropSampleWithoutCounts(int documentNumber);
 
     // Ending: MeasurementEnd.cpp.

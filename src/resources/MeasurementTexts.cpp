@@ -17,6 +17,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_OTHER_INSTRUMENT_CONNECTED, "\"%s\" is connected now, and \"%s\" is not. Nothing was measured.\n"
                                      "Start again to measure with this instrument."},
     {IDS_ADD_COUNTS_QUESTION, "Another sample may be in place by now.\nAdd to the counts of \"%s\"?"},
+    {IDS_ASK_NEXT_SAMPLE, "This measures the next sample of the run, not that of \"%s\".\nIs \"%s\" in place?"},
     {IDS_REPORT_LAST_RUN_QUESTION, "No spectrum with a result is active. Show the report of the last run?"},
     {IDS_RESULTS_OF_STOPPED_RUN, "The last run was stopped, and its results have not been shown yet.\n\nTheir report "
                                  "comes first. When you close it, the program goes on with your command."},
