@@ -356,10 +356,19 @@ CWyvDoc* CMeasurement::FindPendingDocument() const {
     return !GetCurrentSample() || FindSample(*document) == GetCurrentSample() ? document : nullptr;
 }
 
+// The document of the run's sample when nothing is left to be measured, as after a stop and a shorter live time.
+const CWyvDoc* CMeasurement::FindCompleteSample() const {
+    const CWyvDoc* document = GetCurrentSample() ? m_spectra.Find(GetCurrentSample()->document) : nullptr;
+    if (!document || !HasTaskOfProduct(*document))
+        return nullptr;
+    const auto isComplete = [](const CWyvDoc* each) { return each->Incoming().IsComplete(); };
+    return std::ranges::all_of(document->WithTwin(), isComplete) ? document : nullptr;
+}
+
 // A run that was held up before its next sample goes on with that.
 bool CMeasurement::CanContinue() const {
     const TRunSample* sample = GetCurrentSample();
-    return IsIdle() && (FindPendingDocument() || (sample && !m_spectra.Find(sample->document)));
+    return IsIdle() && (FindPendingDocument() || (sample && !m_spectra.Find(sample->document)) || FindCompleteSample());
 }
 
 bool CMeasurement::CheckSameInstrument(const CWyvDoc& document) {
@@ -393,10 +402,19 @@ bool CMeasurement::ConfirmNextSample() {
                                 {IDS_ASK_NEXT_SAMPLE, {active->GetTitle(), GetCurrentSample()->name}, EIcon::Question});
 }
 
+void CMeasurement::ContinueRun() {
+    if (const CWyvDoc* complete = FindCompleteSample()) {
+        m_finished = {.documentNumber = complete->GetDocumentNumber(), .isFinished = true};
+        Proceed();
+    } else if (ConfirmNextSample()) {
+        StartNextSample();
+    }
+}
+
 void CMeasurement::OnContinueMeasurement() {
     CWyvDoc* document = FindPendingDocument();
     if (!document)
-        return ConfirmNextSample() ? StartNextSample() : void();
+        return ContinueRun();
     const CStillOpen stillOpen(*document);
     if (!m_acquisition.Connect(CAcquisition::EPurpose::Measure) || !stillOpen || !CheckSameInstrument(*document) ||
         !ConfirmSample(*document) || !stillOpen)

@@ -102,7 +102,9 @@ class CMeasurement final : public QObject {
     const TRunSample* FindSample(const CWyvDoc& document) const;
     CWyvDoc* FindPendingDocument() const;
     bool ConfirmSample(const CWyvDoc& document);
+    const CWyvDoc* FindCompleteSample() const;
     bool ConfirmNextSample();
+    void ContinueRun();
     void DropSampleWithoutCounts(int documentNumber);
 
     // Ending: MeasurementEnd.cpp.

@@ -111,6 +111,7 @@ class CRandomAnalyst : public CTestAcquisition, private CMeasurementDialogs {
                                           {"changer on or off", 2, &CRandomAnalyst::ToggleChanger},
                                           {"begin or end a series", 3, &CRandomAnalyst::ToggleSeries},
                                           {"another task", 1, &CRandomAnalyst::ChooseTask},
+                                          {"another time", 1, &CRandomAnalyst::ChooseTime},
                                           {"a dialog opens or closes", 3, &CRandomAnalyst::ToggleDialog},
                                           {"read the counts", 2, &CRandomAnalyst::ReadCounts},
                                           {"name", 5, &CRandomAnalyst::Name},
@@ -221,6 +222,12 @@ class CRandomAnalyst : public CTestAcquisition, private CMeasurementDialogs {
     void ChooseTask() {
         if (measurement.IsIdle())
             Product().SetEnum(ESetting::TaskType, std::array{TASK_MAIN, TASK_MAIN, TASK_LIGHT, TASK_BOTH}[Below(4)]);
+    }
+    void ChooseTime() {
+        if (!measurement.IsIdle())
+            return;
+        Product().SetInt(ESetting::Timer1, 1 + Below(3));
+        Q_EMIT app.Services().changes.Acquisition();
     }
     void ToggleDialog() {
         m_isDialogOpen = !m_isDialogOpen;
