@@ -2,6 +2,7 @@
 
 #include "acquisition/Ids.h"
 #include "common/BalloonTitle.h"
+#include "common/Paths.h"
 #include "common/TextLists.h"
 #include "document/OpenSpectra.h"
 #include "document/TempFiles.h"
@@ -48,7 +49,9 @@ static void SaveTemporaryCopies(const CWyvDoc& document) {
 // The name was free when the run began, but others may have written into the folder since. A failure is told.
 static bool SaveIntoFolder(CWyvDoc& document, const std::string& resultName, const TRunOptions& options) {
     const std::filesystem::path& own = document.GetPathName();
-    const bool isThereAlready = !own.empty() && SamePath(own.parent_path(), options.SaveFolder);
+    // The second half of a pair bears the name of the first. Under it may lie that of another pair.
+    const bool isOwnFree = !FileExists(own) || document.Spectra().FindByPath(own) == &document;
+    const bool isThereAlready = !own.empty() && SamePath(own.parent_path(), options.SaveFolder) && isOwnFree;
     const std::string name = isThereAlready ? own.stem().string() : FreeSpectrumName(options.SaveFolder, resultName);
     return document.SaveToFile(options.SaveFolder / (name + SpectrumExtension(document.IsLight())));
 }

@@ -329,6 +329,21 @@ TEST_F(MeasurementTest, AStoppedRunGoesOnWithContinueAndTheSampleIsPutBackInPlac
     EXPECT_TRUE(app.Notices().balloons.back().shown.starts_with(LoadText(IDS_SERIES_FINISHED)));
 }
 
+TEST_F(MeasurementTest, ARunReplacesNoFileWhenTheUserHasSavedTheFirstHalfOfAPair) {
+    Product().SetEnum(ESetting::TaskType, TASK_BOTH);
+    Product().SetFlag(ESetting::ProcessAfterAcq, false);
+    ASSERT_TRUE(ReplaceWholeFile(folder / "B.wyl", "of an older pair"));
+    FillChanger({1}, {.SaveFolder = folder, .Save = true});
+    measurement.OnStartMeasurement();
+    ASSERT_TRUE(RunUntilLiveTime(2));
+    measurement.OnStopMeasurement();
+    ASSERT_TRUE(spectra.Active()->SaveToFile(folder / "B.wyv"));
+    measurement.OnContinueMeasurement();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_TRUE(*ReadWholeFile(folder / "B.wyl") == "of an older pair");
+    EXPECT_EQ(SavedFiles(), (TNames{"A.wyl", "A.wyv", "B.wyl", "B.wyv"}));
+}
+
 TEST_F(MeasurementTest, AShorterTimeCompletesTheSampleOfAStoppedRunWhichGoesOn) {
     const auto setTime = [&](int seconds) {
         for (const ECondition condition : {ECondition::Main, ECondition::Light})
