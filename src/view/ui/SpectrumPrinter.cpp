@@ -8,6 +8,7 @@
 #include "view/Ids.h"
 #include "view/ui/WyvView.h"
 
+#include <QGraphicsView>
 #include <QPageSetupDialog>
 #include <QPainter>
 #include <QPrintDialog>
@@ -121,6 +122,10 @@ void CSpectrumPrinter::Preview(const TPrintedPlot& printed, QWidget* parent) {
     QPrintPreviewDialog dialog(m_printer.get(), parent);
     QObject::connect(&dialog, &QPrintPreviewDialog::paintRequested,
                      [&](QPrinter* printer) { PrintOrTell(printed, *printer); });
+    // At "Fit width" the page is as wide as the scroll bar leaves it. One that comes when the page is too high makes it
+    // fit, goes, and comes again without end.
+    if (auto* pages = dialog.findChild<QGraphicsView*>())
+        pages->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     if (parent)
         dialog.resize(parent->size() * 0.8);
     dialog.exec();

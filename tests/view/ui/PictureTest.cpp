@@ -4,7 +4,9 @@
 #include "services/CommandIds.h"
 #include "view/Ids.h"
 
+#include <QGraphicsView>
 #include <QPrintPreviewDialog>
+#include <QPrintPreviewWidget>
 #include <QPrinter>
 #include <QProcess>
 #include <QScreen>
@@ -189,4 +191,38 @@ TEST_F(Picture, APrintShowsTheWindowAndLeavesItAlone) {
     Send({ID_FILE_PRINT_PREVIEW});
     EXPECT_TRUE(Questions().told.empty());
     EXPECT_TRUE(Painted() == before);
+}
+
+TEST_F(Picture, APreviewThatFitsTheWidthComesToRestInEachSize) {
+    // Each resize of the pages asks for the next one in a later turn of the event loop.
+    class CResizes final : public QObject {
+      public:
+        int count = 0;
+
+      private:
+        bool eventFilter(QObject*, QEvent* event) override {
+            count += event->type() == QEvent::Resize;
+            return false;
+        }
+    };
+    Show(Steel());
+    CDialogScript script;
+    script.Expect<QPrintPreviewDialog>([](QPrintPreviewDialog& preview) {
+        constexpr int TURNS = 6;
+        constexpr int WIDTH = 500;
+        CResizes resizes;
+        preview.findChild<QGraphicsView*>()->viewport()->installEventFilter(&resizes);
+        preview.findChild<QPrintPreviewWidget*>()->fitToWidth();
+        // Somewhere between these the page is just as high as its view.
+        for (int height = WIDTH / 2; height < WIDTH && !testing::Test::HasFailure(); ++height) {
+            preview.resize(WIDTH, height);
+            for (int turn = 0; turn < TURNS; ++turn) {
+                resizes.count = 0;
+                QCoreApplication::processEvents();
+            }
+            EXPECT_EQ(resizes.count, 0) << "at a height of " << height;
+        }
+        preview.reject();
+    });
+    Send({ID_FILE_PRINT_PREVIEW});
 }
