@@ -1,9 +1,11 @@
 #include "camera/ScaleCalibration.h"
 
 #include "camera/Ids.h"
+#include "camera/PerspectiveWarp.h"
 #include "common/Numbers.h"
 #include "platform/Resources.h"
 #include "platform/Text.h"
+#include "profile/ProfileAccess.h"
 
 static TSpotDetection DetectCircle(const CImageMatrix& gray) {
     constexpr double MOST_UNROUND = 1.5;
@@ -55,6 +57,10 @@ std::variant<TCameraScaleResult, TGeometryFailure> MeasureCameraScale(CLiveCamer
     result.profile.cam.viewDiam = RoundToStep(frames->first.width() / shown.width() * diameter, 0.05);
     result.profile.cam.viewYDiamK = RoundToStep(shown.width() / shown.height() - 1, 0.001) + 0.0; // never -0
     SetOrientation(result.profile, orientation);
+    // Another size may show another part of the sample, so the profile keeps the one in which the scale holds.
+    const QSize size = frames->first.size();
+    result.profile.cam.warp =
+        RescaleCameraWarp(profile.cam.warp, size).value_or(PlainCameraWarp(size.width(), size.height()));
     return result;
 }
 

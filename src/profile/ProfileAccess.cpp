@@ -141,6 +141,10 @@ bool IsCameraWarpValid(const TCameraWarp& warp) {
     return warp.dstW != 0 && warp.dstH != 0;
 }
 
+TCameraWarp PlainCameraWarp(int32_t width, int32_t height) {
+    return {width, height, {0, 0}, {width, 0}, {width, height}, {0, height}, {0, 0}, {width, height}};
+}
+
 bool IsAuxPresent(const TProfileAux& aux) {
     return !aux.model.empty();
 }

@@ -33,6 +33,8 @@ bool IsBarometerPresent(const THardwareProfile& profile);
 bool HasProfileLid(const THardwareProfile& profile);
 bool IsCameraPcAccessible(const THardwareProfile& profile);
 bool IsCameraWarpValid(const TCameraWarp& warp);
+// Leaves pictures as they are, and only tells the size in which the camera was calibrated.
+TCameraWarp PlainCameraWarp(int32_t width, int32_t height);
 bool IsAuxPresent(const TProfileAux& aux);
 bool IsVoltageInTubeRange(const THardwareProfile& profile, double voltage);
 bool IsDppSlotInRange(const THardwareProfile& profile, int slot);

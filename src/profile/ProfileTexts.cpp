@@ -204,8 +204,10 @@ std::string FormatProfileCamera(const THardwareProfile& profile) {
     if (camera.viewYDiamK != 0)
         text += SafeFormat(" shrink %.02f", camera.viewYDiamK);
     text += CameraOrientation(camera);
-    if (IsCameraWarpValid(camera.warp))
-        text += SafeFormat(" WARP(%dx%d)", camera.warp.dstW, camera.warp.dstH);
+    const TCameraWarp& warp = camera.warp;
+    if (IsCameraWarpValid(warp))
+        text +=
+            SafeFormat(warp == PlainCameraWarp(warp.dstW, warp.dstH) ? " %dx%d" : " WARP(%dx%d)", warp.dstW, warp.dstH);
     return text;
 }
 

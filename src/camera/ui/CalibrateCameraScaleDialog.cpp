@@ -8,9 +8,11 @@ CCalibrateCameraScaleDialog::CCalibrateCameraScaleDialog(QWidget* parent, TGeome
     : CCalibrateCameraBaseDialog(IDD_CAMERA_SCALE, parent, rig) {
     ShowNumber(IDC_CIRCLE_DIAMETER, Get(rig.services.settings, CIRCLE_DIAMETER));
     OnCommand(IDC_GEOMETRY_WRITE, [this] {
-        // The profile carries the orientation from now on.
-        if (WriteToDevice(m_result->profile))
+        // The profile carries the orientation and the picture's size from now on.
+        if (WriteToDevice(m_result->profile)) {
             m_rig.camera.SetOwnOrientation({});
+            m_rig.camera.ChooseMode(-1);
+        }
     });
 }
 

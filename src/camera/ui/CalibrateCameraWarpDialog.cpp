@@ -37,9 +37,11 @@ CCalibrateCameraWarpDialog::CCalibrateCameraWarpDialog(QWidget* parent, TGeometr
         UpdateLater(AFTER_DRAGGING);
     });
     OnCommand(IDC_GEOMETRY_WRITE, [this] {
-        // The warp puts the picture upright from now on.
-        if (WriteToDevice(m_rectification->profile))
+        // The warp puts the picture upright from now on, and carries its size.
+        if (WriteToDevice(m_rectification->profile)) {
             m_rig.camera.SetOwnOrientation({});
+            m_rig.camera.ChooseMode(-1);
+        }
     });
 }
 

@@ -24,7 +24,7 @@ TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
                         {400, 250}, {190, 190}, QColor(50, 55, 60));
     }});
     program.Cameras().Add({.hasOnlyMetadata = true});
-    const auto& second = program.Cameras().Add({.sends = EFrames::Jpeg});
+    const auto& second = program.Cameras().Add({.sizes = {{2592, 1944}}, .sends = EFrames::Jpeg});
     program.Send(ID_CAMERA_WINDOW);
     CWebCam& window = program.Modules().cameraCommands.Window();
     program.Cameras().Expose();
@@ -32,6 +32,9 @@ TEST(CameraWindow, ShowsOneCameraAfterTheOtherAndComesBackAtTheNextStart) {
     SavePicture(window, "camera");
     Click(window, IDC_CAMERA_NEXT);
     EXPECT_TRUE(!first.isStreaming && second.isStreaming);
+    Click(window, IDC_CAMERA_FIT);
+    EXPECT_LT(window.height(), window.screen()->availableSize().height());
+    SavePicture(window, "camera-large");
     Click(window, IDC_CAMERA_NEXT);
     EXPECT_TRUE(first.isStreaming && !second.isStreaming);
 
@@ -141,6 +144,7 @@ TEST(CameraScale, GoesIntoTheInstrumentAndTheArchive) {
         Type(dialog, IDC_CIRCLE_DIAMETER, "10");
         Click(dialog, IDC_GEOMETRY_RUN);
         SavePicture(dialog, "camera-scale");
+        EXPECT_TRUE(dialog.GetText(IDC_GEOMETRY_RESULT).ends_with(" shrink 0.05 FH 640x480"));
         program.Questions().answers = {{IDS_ARCHIVE_CREATE_FOLDER, {EAnswer::No, EAnswer::Yes}}};
         Click(dialog, IDC_GEOMETRY_SAVE);
         EXPECT_FALSE(std::filesystem::exists(dialog.GetText(IDC_GEOMETRY_FOLDER)));
