@@ -13,6 +13,7 @@ enum ECameraText {
     IDS_ARCHIVE_NOT_SHOWN,     // folder
     IDS_DRIVE_FILE_INCOMPLETE, // key
     IDS_GEOMETRY_EXPOSES,
+    IDS_ASK_DISCARD_GEOMETRY,
 
     IDS_SNAPSHOT_NAME = 30333, // a running number
     IDS_CAMERA_NOT_OPENED = 30335,

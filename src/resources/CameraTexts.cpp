@@ -34,6 +34,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_NONZERO_INTEGER_EXPECTED, "Enter a whole number other than 0."},
     {IDS_ARCHIVE_CHOOSE_FOLDER, "Choose the folder of the archive"},
     {IDS_ARCHIVE_CREATE_FOLDER, "The folder \"%s\" does not exist. Create it?"},
+    {IDS_ASK_DISCARD_GEOMETRY, "This calibration is neither in the instrument nor in the archive. Discard it?"},
     {IDS_ARCHIVE_NOT_SHOWN, "The folder of the archive is \"%s\". No program is set up to show it."},
 
     {IDS_PICTURE_NOT_ANALYSED, "The picture cannot be used.\n%s"},

@@ -18,7 +18,7 @@
 #include <QTreeWidget>
 
 CCalibrateCameraBaseDialog::CCalibrateCameraBaseDialog(int id, QWidget* parent, TGeometryRig& rig)
-    : CDialog(id, parent), m_rig(rig), m_profile(rig.devices.GetProfile()) {
+    : CDialog(id, parent), m_rig(rig), m_profile(rig.devices.GetProfile()), m_keptProfile(m_profile) {
     KeepPlaceWhenHidden(*Control(IDC_GEOMETRY_RUN));
     OnCommand(IDC_GEOMETRY_RUN, [this] { Run(); });
     OnCommand(IDC_GEOMETRY_STOP, [this] { RequestStop(); });
@@ -49,8 +49,13 @@ void CCalibrateCameraBaseDialog::done(int result) {
 void CCalibrateCameraBaseDialog::OnCancel() {
     if (IsRunning())
         RequestStop();
-    else
+    else if (MayDiscardResult())
         CDialog::OnCancel();
+}
+
+bool CCalibrateCameraBaseDialog::MayDiscardResult() {
+    const THardwareProfile* calibrated = CalibratedProfile();
+    return !calibrated || *calibrated == m_keptProfile || m_rig.services.questions.Confirm({IDS_ASK_DISCARD_GEOMETRY});
 }
 
 // F1 comes although the button is disabled.
@@ -89,8 +94,8 @@ void CCalibrateCameraBaseDialog::RunStoppable(
     FocusOn(IDC_GEOMETRY_RESULT);
     if (failure)
         ShowFailure(*failure);
-    if (m_closesAfterRun)
-        EndDialog(IDCANCEL);
+    if (std::exchange(m_closesAfterRun, false))
+        OnCancel();
 }
 
 void CCalibrateCameraBaseDialog::RequestStop() {
@@ -113,7 +118,9 @@ bool CCalibrateCameraBaseDialog::WriteToDevice(const THardwareProfile& profile) 
     auto wait = m_rig.services.questions.ShowWait();
     const TStatus written = m_rig.devices.WriteProfileToDevice(profile, CDeviceManager::ERestart::Yes);
     wait.reset();
-    if (!written)
+    if (written)
+        m_keptProfile = profile;
+    else
         m_rig.services.questions.Tell(written.Error());
     return written.IsOk();
 }
@@ -176,12 +183,16 @@ void CCalibrateCameraBaseDialog::SaveToArchive() {
         return;
     CQuestions& questions = m_rig.services.questions;
     const auto wait = questions.ShowWait();
+    bool isComplete = true;
     for (const TArchiveFile& file : MakeFiles()) {
         const std::filesystem::path path = folder / file.name;
         const TStatus written = file.bytes.empty() ? TStatus(TError()) : ReplaceWholeFile(path, file.bytes);
+        isComplete = isComplete && written;
         if (!written)
             questions.Tell({IDS_FILE_NOT_WRITTEN, {path.string(), written.Error().text}});
     }
+    if (const THardwareProfile* calibrated = CalibratedProfile(); calibrated && isComplete)
+        m_keptProfile = *calibrated;
     ShellOpen(folder, *this, [this, folder](const TError&) {
         ShowBalloonAtWindow(Control(IDC_GEOMETRY_SAVE), {IDS_ARCHIVE_NOT_SHOWN, {folder.string()}, EIcon::Information});
     });

@@ -21,7 +21,9 @@ class CCalibrateCameraBaseDialog : public CDialog {
     virtual void Run() = 0;
     virtual bool HasResult() const = 0;
     virtual TArchiveFiles MakeFiles() const = 0; // of the result
-    virtual void SaveSettings() = 0;             // those that can be read
+    // What is lost with the window until it is in the instrument or the archive. Null: nothing.
+    virtual const THardwareProfile* CalibratedProfile() const { return nullptr; }
+    virtual void SaveSettings() = 0; // those that can be read
     virtual void EnableControls();
 
     // For work that handles events until its token stops it. Shows its failure.
@@ -53,7 +55,9 @@ class CCalibrateCameraBaseDialog : public CDialog {
     TCalibrationArchive ReadArchiveSettings() const;
     bool ProvideFolder(const std::filesystem::path& folder);
     void SaveToArchive();
+    bool MayDiscardResult();
 
+    THardwareProfile m_keptProfile; // the newest that the instrument or the archive has
     std::optional<std::stop_source> m_run;
     bool m_closesAfterRun = false;
 };

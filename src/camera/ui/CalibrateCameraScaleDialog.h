@@ -12,6 +12,7 @@ class CCalibrateCameraScaleDialog final : public CCalibrateCameraBaseDialog {
     void Run() override;
     bool HasResult() const override { return m_result.has_value(); }
     TArchiveFiles MakeFiles() const override { return MakeArchiveFiles(*m_result); }
+    const THardwareProfile* CalibratedProfile() const override { return m_result ? &m_result->profile : nullptr; }
     void SaveSettings() override;
     void ShowResult(std::optional<TCameraScaleResult> result);
 

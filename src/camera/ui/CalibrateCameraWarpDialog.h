@@ -17,6 +17,9 @@ class CCalibrateCameraWarpDialog final : public CCalibrateCameraBaseDialog {
     // Not while it is behind what the window shows.
     bool HasResult() const override { return m_rectification && !m_isOutdated; }
     TArchiveFiles MakeFiles() const override { return MakeArchiveFiles(m_snapshot, *m_rectification); }
+    const THardwareProfile* CalibratedProfile() const override {
+        return m_rectification ? &m_rectification->profile : nullptr;
+    }
     void SaveSettings() override;
 
     std::optional<TSquareSettings> ReadSquareSettings(EMessages messages) const;

@@ -12,6 +12,7 @@ class CCalibrateXraySpotsDialog final : public CCalibrateCameraBaseDialog {
     void Run() override;
     bool HasResult() const override { return m_set.HasResults(); }
     TArchiveFiles MakeFiles() const override { return MakeArchiveFiles(m_set); }
+    const THardwareProfile* CalibratedProfile() const override { return &m_set.profile; }
     void SaveSettings() override;
     void EnableControls() override;
 

@@ -145,7 +145,10 @@ TEST(CameraScale, GoesIntoTheInstrumentAndTheArchive) {
         Click(dialog, IDC_GEOMETRY_RUN);
         SavePicture(dialog, "camera-scale");
         EXPECT_TRUE(dialog.GetText(IDC_GEOMETRY_RESULT).ends_with(" shrink 0.05 FH 640x480"));
-        program.Questions().answers = {{IDS_ARCHIVE_CREATE_FOLDER, {EAnswer::No, EAnswer::Yes}}};
+        program.Questions().answers = {{IDS_ASK_DISCARD_GEOMETRY, {EAnswer::No}},
+                                       {IDS_ARCHIVE_CREATE_FOLDER, {EAnswer::No, EAnswer::Yes}}};
+        Click(dialog, IDCANCEL);
+        EXPECT_TRUE(dialog.isVisible());
         Click(dialog, IDC_GEOMETRY_SAVE);
         EXPECT_FALSE(std::filesystem::exists(dialog.GetText(IDC_GEOMETRY_FOLDER)));
         Click(dialog, IDC_GEOMETRY_SAVE);

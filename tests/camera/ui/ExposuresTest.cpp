@@ -1,4 +1,5 @@
 #include "CameraRig.h"
+#include "support/TestDesktop.h"
 
 #include "camera/ui/CalibrateCollimatorDriveDialog.h"
 #include "camera/ui/CalibrateXraySpotsDialog.h"
@@ -110,6 +111,7 @@ TEST(XraySpots, AreMeasuredWithoutDrivePositionsAndWithoutAChanger) {
 }
 
 TEST(XraySpots, AreSetByHandWithTheBeamOn) {
+    const CTestDesktop desktop;
     CCameraProgram program;
     program.AddScreenCamera();
     TGeometryRig rig = program.Rig();
@@ -142,6 +144,14 @@ TEST(XraySpots, AreSetByHandWithTheBeamOn) {
     EXPECT_EQ(TakeMessages(program), std::vector{GetDeviceErrorText(EDeviceError::LidOpen)});
     EXPECT_EQ(ListOf(dialog).topLevelItem(2)->text(4).toStdString(), "3.00");
     EXPECT_EQ(program.Camera().Scene().aim->spot.offset.x(), 0);
+
+    program.Questions().answers = {{IDS_ASK_DISCARD_GEOMETRY, {EAnswer::No}},
+                                   {IDS_ARCHIVE_CREATE_FOLDER, {EAnswer::Yes}}};
+    dialog.close();
+    EXPECT_TRUE(dialog.isVisible());
+    Click(dialog, IDC_GEOMETRY_SAVE);
+    dialog.close();
+    EXPECT_FALSE(dialog.isVisible()) << "the archive has it";
 }
 
 // The positions that the drive was sent to, without repetitions.
