@@ -45,7 +45,7 @@ void CAcquisition::OnNewSpectrum() {
     if (HasInstrumentLostCounts()) {
         m_acceptsData = m_hasUnreadData = false;
         m_countsDocument = 0;
-        m_abortErrors = {EDeviceError::TubeWentOff}; // that message would come too
+        m_abortErrors = {EDeviceError::TubeWentOff}; // it follows from this, and need not be told too
         return AbortSequence(TMessageText{IDS_COUNTS_LOST});
     }
     m_hasDeviceCounts = m_hasUnreadData = true;
@@ -56,7 +56,8 @@ void CAcquisition::OnNewSpectrum() {
     m_exposure->document.Incoming().SetProgress(device.ReadSpectrum(), times.liveTime, times.realTime);
 }
 
-// As when it was without power since the document's last counts.
+// The instrument's clock shows less time than the document holds already. So it has begun anew, as after a moment
+// without power, and its counts would replace the whole measurement by a part of it.
 bool CAcquisition::HasInstrumentLostCounts() const {
     return m_exposure->device->ReadTimes().realTime < m_exposure->document.GetSpectrum().realTime;
 }

@@ -97,7 +97,8 @@ std::optional<TDeviceRequest> CThreadDevice::NextRequest() {
     return m_requests.TryTake();
 }
 
-// A step that an error drops. The others lead out of the error, or only look.
+// A step of a start or stop: after an error those that still wait are dropped. The other requests lead out of the
+// error, or only ask the instrument for something.
 static bool IsSequenceStep(const TDeviceRequest& request) {
     return request.replyWindow == 0 && request.id != EDeviceRequest::CheckReady &&
            request.id != EDeviceRequest::Reinitialize && request.id != EDeviceRequest::CloseShutter &&
@@ -118,8 +119,9 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
     m_fault = CUsbDevice::FaultOf(status);
     if (status && status->isHighVoltageOn == true)
         m_tubeShowsBy.reset();
-    // The lid may be closed again. Some products leave the tube alone, and then it was never on. A tube that is just
-    // starting may not show yet.
+    // The tube was switched on, which not every product asks for, but the instrument says that it is off, and names no
+    // fault. Somebody may have opened the lid and closed it since the last turn. A tube that was only just switched on
+    // has until m_tubeShowsBy to show it; one that still does not has never started.
     if (m_isPolling && m_fault == EDeviceError::None && m_instrument.MayTubeBeOn() && status->isHighVoltageOn == false)
         m_fault = !m_tubeShowsBy                         ? EDeviceError::TubeWentOff
                   : m_instrument.Now() >= *m_tubeShowsBy ? EDeviceError::Start
@@ -130,7 +132,8 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
     if (m_isPolling)
         Watch(status);
 
-    // An open window may ask so often that no turn is left without a request.
+    // The steps of a measurement do not wait for this. The questions of an open window do: they may come so often that
+    // no turn is left without one.
     if (!request || request->replyWindow != 0)
         LookForInstruments();
     if (!request) {
@@ -143,7 +146,8 @@ void CThreadDevice::Turn(const std::optional<TDeviceRequest>& request) {
     }
 }
 
-// These come long before the start, and parts move.
+// Early steps of a start. While parts move, the instrument is written into the file of tubes that may be on, so that
+// the last step, which switches the tube on, need not wait for the disk.
 static bool LeadsToExposure(EDeviceRequest id) {
     return id == EDeviceRequest::OpenShutter || id == EDeviceRequest::SetFilterCollimator ||
            id == EDeviceRequest::SetTubeVoltage;
@@ -159,7 +163,8 @@ void CThreadDevice::Dispatch(const TDeviceRequest& step) {
     step.serve();
 }
 
-// Comes before every request too, so that requests cannot keep the tube on.
+// Ends the exposure after a fault and at its stop rule. Each turn does this before it serves a request, so that many
+// requests cannot keep the tube on.
 void CThreadDevice::Watch(const std::optional<TDeviceStatus>& status) {
     if (!status)
         return HandleDeviceLost();
@@ -227,7 +232,8 @@ EDeviceError CThreadDevice::ReadData(int toleratedMisses, const std::stop_token&
     std::optional<std::vector<uint32_t>> counts = m_instrument.ReadBuffer(stop);
     if (!counts)
         return EDeviceError::ReadSpectrum;
-    // One that was without power for a moment has forgotten the counts that were not read yet.
+    // A clock that has gone back shows that the instrument was without power meanwhile. The times are from before that,
+    // and the counts may be from after it.
     if (const auto after = m_instrument.ReadStatus(); after && after->realTime < status->realTime)
         return ReadData(toleratedMisses, stop);
 
@@ -246,7 +252,8 @@ EDeviceError CThreadDevice::ReadData(int toleratedMisses, const std::stop_token&
     return EDeviceError::None;
 }
 
-// While the instrument counts, a spectrum is younger than its times by as long as it takes to read it.
+// While the instrument counts, a spectrum is younger than its times by as long as it takes to read it. After the
+// exposure the two agree.
 EDeviceError CThreadDevice::ReadFinalData() {
     if (m_readings == EReadings::Status)
         return EDeviceError::None;
@@ -289,7 +296,8 @@ bool CThreadDevice::IsAnyMissing() const {
 void CThreadDevice::LookForInstruments() {
     if (!IsAnyMissing())
         return;
-    // A silent one takes seconds, which a tube that is on does not have. So it is tried once after its cable is back.
+    // To try one that does not answer takes seconds, in which nobody would watch a tube that is on. So during an
+    // exposure it is tried only when another cable is plugged in than before.
     const bool isExposing = m_isPolling || (m_instrument.MayTubeBeOn() && !m_instrument.IsTubeInDoubt());
     const std::vector<TAttachedInstrument> former = std::exchange(m_attached, m_ports.FindInstruments());
     if (isExposing && m_attached == former)
@@ -322,7 +330,7 @@ void CThreadDevice::ConnectAgain(const TAttachedInstrument& attached) {
             m_instrument.MarkDisconnected();
         return;
     }
-    // The first steps of a start that has not heard of the loss are undone, so it must not go on.
+    // A new connection undoes the first steps of a start. If that has not heard of the loss, it must not go on.
     const bool isStarting = !m_isInErrorState && m_notifyWindow != m_manager;
     m_isInErrorState = false;
     Send(m_manager, EDeviceMessage::ConnectionChanged);

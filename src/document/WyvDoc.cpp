@@ -93,7 +93,8 @@ void CWyvDoc::LinkTwins(CWyvDoc& other) {
 void CWyvDoc::UnlinkTwin() {
     if (!m_twin)
         return;
-    // What they say of the sample is that of a measured one in both, and not for the next.
+    // Both describe one sample. Once either of them has been measured, the next measurement in the other's window must
+    // not take over that description, see StartUntitled.
     m_hasHeldCounts = m_twin->m_hasHeldCounts = m_hasHeldCounts || m_twin->m_hasHeldCounts;
     m_twin->m_twin = nullptr;
     m_twin = nullptr;
@@ -110,7 +111,8 @@ bool CWyvDoc::OnNewDocument() {
 
 void CWyvDoc::StartUntitled(bool isLight, int untitledNumber) {
     m_untitledNumber = untitledNumber;
-    // A title of its own without a file is that of a run's sample, also when nothing has been counted.
+    // The description is kept only if it was typed for the measurement that is to come. A document without a file that
+    // has a title of its own was made for a sample of a run, and describes that one even when nothing has been counted.
     const bool isOfRun = GetPathName().empty() && !GetTitle().starts_with(LoadText(IDS_UNTITLED_SPECTRUM));
     const TDocumentProperties typed = m_hasHeldCounts || isOfRun ? TDocumentProperties() : m_properties.OfSample();
     DropMeasurement();
