@@ -29,18 +29,33 @@ static bool IsWordOfNumbers(std::string_view word) {
                      {language.monthName(month, format), language.standaloneMonthName(month, format)})
                     if (EqualNoCase(word, name.chopped(name.endsWith(u'.')).toStdString()))
                         return true;
-    return std::ranges::any_of(std::array{"e", "am", "pm", "sept"}, [&](auto each) { return EqualNoCase(word, each); });
+    return word == QLocale().currencySymbol().toStdString() ||
+           std::ranges::any_of(std::array{"e", "t", "am", "pm", "sept"},
+                               [&](auto each) { return EqualNoCase(word, each); });
+}
+
+static bool IsDigit(char c) {
+    return '0' <= c && c <= '9';
+}
+
+// As the names that the sample changer gives, "2026-12-27 002-06". A date has three numbers, and more only with the
+// colon of a time.
+static bool IsMoreThanDate(std::string_view text) {
+    int numbers = 0;
+    for (size_t i = 0; i < text.size(); ++i)
+        numbers += IsDigit(text[i]) && (i == 0 || !IsDigit(text[i - 1]));
+    return numbers > 3 && text.find_first_of("-/") != text.npos &&
+           text.find_first_not_of("0123456789-/. ") == text.npos;
 }
 
 static bool WouldSpreadsheetChange(std::string_view text) {
     static constexpr size_t LONGEST_WHOLE_NUMBER = 11; // digits; longer ones are shown as powers of ten
-    const auto isDigit = [](char c) { return '0' <= c && c <= '9'; };
     const auto isLetter = [](char c) { return (c & 0x80) != 0 || std::isalpha(static_cast<unsigned char>(c)) != 0; };
     if (text.find_first_of("=+-@") == 0)
         return true;
-    if (std::ranges::none_of(text, isDigit))
+    if (std::ranges::none_of(text, IsDigit))
         return EqualNoCase(text, "true") || EqualNoCase(text, "false");
-    if (std::ranges::all_of(text, isDigit))
+    if (std::ranges::all_of(text, IsDigit))
         return text.size() > LONGEST_WHOLE_NUMBER || (text.front() == '0' && text.size() > 1);
     // What has a word of another kind is no number and no date.
     for (auto letter = text.begin(); (letter = std::find_if(letter, text.end(), isLetter)) != text.end();) {
@@ -49,7 +64,7 @@ static bool WouldSpreadsheetChange(std::string_view text) {
             return false;
         letter = end;
     }
-    return true;
+    return !IsMoreThanDate(text);
 }
 
 TCsvCell CsvTextCell(std::string text, const TCsvFormat& format) {
