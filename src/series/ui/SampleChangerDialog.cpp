@@ -1,5 +1,6 @@
 #include "series/ui/SampleChangerDialog.h"
 
+#include "common/UserSettings.h"
 #include "common/ui/BalloonMsg.h"
 #include "common/ui/ClipboardText.h"
 #include "common/ui/HotEdit.h"
@@ -7,6 +8,9 @@
 #include "series/PastedRows.h"
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"
+
+#include <algorithm>
+#include <tuple>
 
 static constexpr int COLUMN_NUMBER = 1;
 
@@ -67,8 +71,11 @@ void CSampleChangerDialog::ShowSetup(bool restoresDefaults) {
     SetChecked(IDC_CHANGER_AUTO_FILL, setup.AutoFill);
     ShowOptions(setup.Run);
     UpdateCheckedCount();
-    if (setup.AutoFill && !restoresDefaults)
+    if (restoresDefaults)
+        return;
+    if (setup.AutoFill)
         ApplyTemplate(ETypedNames::Keep);
+    m_opened = ReadSetup().positions;
 }
 
 TSampleChangerSetup CSampleChangerDialog::ReadSetup() {
@@ -108,8 +115,23 @@ void CSampleChangerDialog::ApplyTemplate(ETypedNames typed) {
     ForEachUsableRow([&](QTreeWidgetItem& row, int index) {
         const std::string name = NameIn(row);
         if (typed == ETypedNames::Replace || name.empty() || IsNameFromTemplate(name, setup.Template, index))
-            SetSample(row, setup.positions[index].name, "");
+            SetSample(row, setup.positions[index].name, typed == ETypedNames::Keep ? CommentIn(row) : "");
     });
+}
+
+// Names are work, and whoever only has to choose another product first comes back to them.
+void CSampleChangerDialog::OnCancel() {
+    const auto texts = [](const TSampleChangerPosition& position) { return std::tie(position.name, position.comment); };
+    if (!std::ranges::equal(ReadSetup().positions, m_opened, {}, texts, texts)) {
+        const EAnswer answer =
+            m_services.questions.Ask({IDS_ASK_KEEP_SAMPLES, {}, EIcon::Question}, EButtons::YesNoCancel);
+        if (answer == EAnswer::Cancel)
+            return;
+        const TRunOptions options = LoadRunOptions(m_services.settings.Section(CHANGER_SECTION));
+        if (const TStatus stored = answer == EAnswer::Yes ? StoreSetup({.options = options}) : TStatus(); !stored)
+            return m_services.questions.Tell(stored.Error());
+    }
+    CRunSetupDialog::OnCancel();
 }
 
 void CSampleChangerDialog::OnPaste() {

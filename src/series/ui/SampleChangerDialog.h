@@ -14,6 +14,7 @@ class CSampleChangerDialog final : public CRunSetupDialog {
     TStatus StoreSetup(const TSampleRun& run) override;
     bool IsEditable(const QTreeWidgetItem& row) const override;
     void OnPaste() override;
+    void OnCancel() override;
 
     TSampleChangerSetup DefaultSetup() const;
     TSampleChangerSetup ReadSetup();
@@ -21,4 +22,6 @@ class CSampleChangerDialog final : public CRunSetupDialog {
     void ForEachUsableRow(TVisit visit);
     enum class ETypedNames { Keep, Replace };
     void ApplyTemplate(ETypedNames typed = ETypedNames::Replace);
+
+    std::vector<TSampleChangerPosition> m_opened; // as the window has opened
 };

@@ -1,3 +1,4 @@
+#include "support/Controls.h"
 #include "support/TestServices.h"
 #include "support/Windows.h"
 
@@ -58,6 +59,27 @@ TEST_F(SampleChangerDialogTest, PastedAndTypedNamesAreStoredWithTheirTicks) {
     EXPECT_EQ(samples, "1 Ring 585/from Monday's lot;3 Chain/stays;8 Coin/;");
     EXPECT_TRUE(Stored().Run.Save);
     EXPECT_FALSE(app.ActiveProduct().Settings().GetFlag(ESetting::ProcessAfterAcq));
+}
+
+TEST_F(SampleChangerDialogTest, CancelAsksBeforeItLosesTypedNames) {
+    app.Questions().answers = {{IDS_ASK_KEEP_SAMPLES, {EAnswer::Cancel, EAnswer::Yes, EAnswer::No}}};
+    list.topLevelItem(0)->setText(3, QStringLiteral("only a comment"));
+    list.topLevelItem(2)->setText(2, QStringLiteral("Ring"));
+    Click(dialog, IDCANCEL);
+    EXPECT_TRUE(dialog.isVisible());
+    Click(dialog, IDCANCEL);
+    EXPECT_FALSE(dialog.isVisible());
+
+    for (const char* typed : {"Chain", "Ring"}) { // the second one changes nothing, and is not asked about
+        CSampleChangerDialog next(nullptr, app);
+        next.show();
+        const QTreeWidget& samples = ListOf(next, IDC_SAMPLES_LIST);
+        EXPECT_EQ(samples.topLevelItem(0)->text(3), u"only a comment");
+        EXPECT_EQ(samples.topLevelItem(2)->text(2), u"Ring");
+        samples.topLevelItem(2)->setText(2, QString::fromUtf8(typed));
+        Click(next, IDCANCEL);
+    }
+    EXPECT_EQ(app.Questions().asked.size(), 3u);
 }
 
 TEST_F(SampleChangerDialogTest, NeedsASampleAndAFolderThatExists) {
