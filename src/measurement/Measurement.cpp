@@ -229,9 +229,10 @@ bool CMeasurement::ClearResults() {
 }
 
 void CMeasurement::SetAveragingCount(int32_t count) {
-    if (count == m_averaging.count || !ClearResults())
+    if (count == m_averaging.count)
         return;
     m_averaging.count = count;
+    m_averageOf = std::min(m_averageOf, static_cast<int32_t>(m_results.size())); // no other joins them
     if (const TStatus stored = SaveAveragingSettings(m_services.settings, m_averaging); !stored)
         m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
 }

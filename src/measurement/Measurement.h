@@ -54,7 +54,7 @@ class CMeasurement final : public QObject {
 
     int32_t GetAveragingCount() const { return m_averaging.count; }
     bool IsAveraging() const { return m_averaging.count > 1; }
-    // Another count begins a new average.
+    // The next measurement begins a new average, or is single. Until then the last average can be reported.
     void SetAveragingCount(int32_t count);
 
     // Of the run or average so far.
@@ -140,6 +140,7 @@ class CMeasurement final : public QObject {
     std::optional<int> m_inPlace;
 
     CExarResultContainer m_results;
+    int32_t m_averageOf = 1; // how many of these results make an average
     bool m_hasUnseenResults = false;
     std::vector<TMessageText> m_unread; // about the samples of a changer, which does not wait for anybody
     std::optional<TAcquisitionEnd> m_finished;

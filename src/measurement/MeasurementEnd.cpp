@@ -97,7 +97,7 @@ void CMeasurement::EndMeasurement(CWyvDoc& document, const TAcquisitionEnd& end)
         EndMainPass(document, goesOn);
     else if (GetCurrentSample())
         EndRunSample(document, goesOn);
-    else if (IsAveraging() && !m_run)
+    else if (!m_run && (IsAveraging() || FindResult(document)))
         EndAveragedMeasurement(document);
     else
         EndSingleMeasurement(document);
@@ -180,10 +180,13 @@ TExarResult* CMeasurement::FindResult(const CWyvDoc& document) {
 
 // Each measurement has one, the latest.
 void CMeasurement::KeepResult(const CWyvDoc& document) {
-    if (TExarResult* former = FindResult(document))
+    if (TExarResult* former = FindResult(document)) {
         *former = *document.GetResult();
-    else
-        m_results.push_back(*document.GetResult());
+        return;
+    }
+    if (m_results.empty())
+        m_averageOf = m_averaging.count;
+    m_results.push_back(*document.GetResult());
 }
 
 void CMeasurement::AnnounceEndOfRun() {
@@ -195,7 +198,7 @@ void CMeasurement::AnnounceEndOfRun() {
 
 void CMeasurement::EndAveragedMeasurement(CWyvDoc& document) {
     if (!FindResult(document)) { // else it was finished early and then continued
-        if (std::ssize(m_results) >= m_averaging.count)
+        if (std::ssize(m_results) >= m_averageOf)
             m_results.clear();
         SetRunNumber(document, m_results.size() + 1);
     }
@@ -265,7 +268,7 @@ void CMeasurement::ShowRunReport() {
         return;
     TReportRun run = MakeReportRun(m_results);
     TExarResult average;
-    if (IsAveraging() && (!m_run || m_run->usesChanger)) {
+    if (m_averageOf > 1 && m_results.size() > 1 && (!m_run || m_run->usesChanger)) {
         average = AverageResults(m_averaging, m_results);
         if (average.concentrations.status == EPartStatus::Failed) {
             m_services.notices.ShowBalloon(
@@ -273,7 +276,7 @@ void CMeasurement::ShowRunReport() {
                 {IDS_AVERAGE_NOT_POSSIBLE, {average.concentrations.message}, EIcon::Warning, BALLOON_TITLE_FIRST_LINE});
         } else {
             run.average = &average;
-            run.missingMeasurements = m_run ? 0 : m_averaging.count - static_cast<int>(m_results.size());
+            run.missingMeasurements = m_run ? 0 : m_averageOf - static_cast<int>(m_results.size());
         }
     }
     m_hasUnseenResults = false;

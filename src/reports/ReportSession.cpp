@@ -86,7 +86,8 @@ std::string CReportSession::TimeLine() const {
     std::string line = m_data.dateTimeText;
     if (!m_data.numberText.empty())
         line += ",  " + LoadText(IDS_REPORT_MEASUREMENT) + " " + m_data.numberText;
-    if (m_data.isSingle && !m_data.sampleNumberText.empty())
+    // In an average the number is that of a measurement of the same sample.
+    if (m_data.isSingle && m_run.separateSamples && !m_data.sampleNumberText.empty())
         line += ",  " + LoadText(IDS_REPORT_SAMPLE) + " " + m_data.sampleNumberText;
     return line;
 }

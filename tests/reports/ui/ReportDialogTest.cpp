@@ -150,6 +150,7 @@ TEST_F(ReportDialog, AnAverageIsLoggedAfterItsMeasurements) {
         m_results.push_back(MakeResult({{"Cr", 9.0 + id}, {"Fe", 91.0 - id}}, id)),
             m_results.back().documentInfo.seriesNumber = id;
     TExarResult average = AverageResults({}, m_results);
+    EXPECT_FALSE(Open({{m_results.data(), 1}}).GetText(IDC_REPORT_TIME).ends_with("sample 1"));
     const int usualWidth = Open({m_results, &average}).width();
 
     CReportDialog& dialog = Open({m_results, &average, 1});
