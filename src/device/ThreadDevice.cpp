@@ -212,8 +212,9 @@ void CThreadDevice::Poll() {
 
 void CThreadDevice::PollStatus() {
     constexpr auto PERIOD = 333ms;
-    const std::chrono::milliseconds left = PERIOD - m_instrument.Since(m_lastReading);
-    if (left > 0ms && !m_instrument.Wait(left, m_requests.Arrival()))
+    // A slow instrument takes longer than that to answer. The pause leaves its line to the windows then, too.
+    const std::chrono::milliseconds left = std::max(PERIOD - m_instrument.Since(m_lastReading), POLLING_PAUSE);
+    if (!m_instrument.Wait(left, m_requests.Arrival()))
         return;
     m_lastReading = m_instrument.Now();
     // The next turn tells of a fault.

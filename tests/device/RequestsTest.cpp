@@ -268,3 +268,18 @@ TEST_F(CRequests, WindowsGetTheirOwnAnswersAndDoNotDisturbAMeasurement) {
     EXPECT_EQ(dialog.received.back().As<EReading>(), EReading::Invalid);
     EXPECT_TRUE(rig.window.Errors().empty());
 }
+
+// Their readings take longer than the period of a watched exposure.
+TEST_F(CRequests, TheWindowsGetTheirTurnBetweenTheReadingsOfAnInstrumentThatAnswersLate) {
+    TDeviceRig rig(Settings());
+    rig.device.SetStopRule(NO_STOP_RULE);
+    ASSERT_TRUE(rig.Prepare() && rig.Step(Started, &CThreadDevice::RequestStart, 0ms) &&
+                rig.Step(PollingStarted, &CThreadDevice::RequestStartWatching));
+    rig.instrument.Control("spoil late all any");
+    int handled = 0;
+    EXPECT_TRUE(rig.instrument.RunUntil([&] {
+        const int count = rig.window.Count(NewStatus);
+        EXPECT_LE(count - std::exchange(handled, count), 1);
+        return count > 300;
+    }));
+}
