@@ -18,8 +18,6 @@
 CAcquisition::CAcquisition(TServices& services, COpenSpectra& spectra, CDeviceManager& devices, CModalWait& wait)
     : m_services(services), m_spectra(spectra), m_devices(devices), m_wait(wait) {
     m_spectra.SetAcquirer(this);
-    m_redrawTimer.setSingleShot(true);
-    connect(&m_redrawTimer, &QTimer::timeout, this, &CAcquisition::Redraw);
     connect(&services.changes, &CChanges::Acquisition, this, &CAcquisition::FollowSettings);
     connect(&devices, &CDeviceManager::DppSettingsChanged, this, &CAcquisition::ClearDeviceSpectrum);
     connect(&devices, &CDeviceManager::DeviceEnding, this, [this] {
@@ -35,8 +33,12 @@ CAcquisition::~CAcquisition() {
     m_spectra.SetAcquirer(nullptr);
 }
 
-void CAcquisition::SetPhase(EPhase phase, int activity) {
-    m_phase = phase;
+void CAcquisition::SetConnecting(bool isConnecting, int activity) {
+    m_isConnecting = isConnecting;
+    ShowActivity(activity);
+}
+
+void CAcquisition::ShowActivity(int activity) {
     std::string text = activity != 0 ? LoadText(activity) : std::string();
     if (m_exposure && !m_exposure->plan.sample.empty())
         text = SafeFormat("%s: %s", m_exposure->plan.sample, text);
@@ -47,9 +49,9 @@ void CAcquisition::SetPhase(EPhase phase, int activity) {
 void CAcquisition::Reconnect() {
     if (!IsIdle() || m_isShutDown)
         return;
-    SetPhase(EPhase::Connecting, 0);
+    SetConnecting(true);
     m_devices.StartDevice();
-    SetPhase(EPhase::Idle, 0);
+    SetConnecting(false);
 }
 
 EDeviceError CAcquisition::AskInstrument() {
@@ -79,13 +81,13 @@ bool CAcquisition::Connect(EPurpose purpose) {
     using enum EDeviceError;
     if (!IsIdle() || m_isShutDown)
         return false;
-    SetPhase(EPhase::Connecting, IDS_STEP_CHECK_READY);
+    SetConnecting(true, IDS_STEP_CHECK_READY);
     EDeviceError obstacle = AskInstrument();
     if (obstacle == NotInitialized && !m_isShutDown) {
         m_devices.StartDevice();
         obstacle = AskInstrument();
     }
-    SetPhase(EPhase::Idle, 0);
+    SetConnecting(false);
     if (m_isShutDown)
         return false;
     if (obstacle == NotInitialized)
@@ -121,48 +123,49 @@ void CAcquisition::BeginAcquisition() {
     if (!document || !m_devices.GetDevice() || m_isShutDown)
         return;
     const CProductSettings& product = m_services.products.Registry().ActiveSettings();
-    m_exposure.emplace(TExposure{.services = m_services,
-                                 .devices = m_devices,
-                                 .device = m_devices.GetDevice(),
-                                 .listener = Address(),
-                                 .camera = m_camera,
-                                 .document = *document,
-                                 .plan = start->plan,
-                                 .conditions = ReadXrayConditions(product, document->GetCondition()),
-                                 .isDual = product.GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH,
-                                 .controlsTube = product.GetFlag(ESetting::ControlEnable),
-                                 .isContinued = start->isContinued,
-                                 .receipt = ++m_lastReceipt});
+    m_exposure.emplace(TRunningExposure{{.services = m_services,
+                                         .devices = m_devices,
+                                         .device = m_devices.GetDevice(),
+                                         .listener = Address(),
+                                         .camera = m_camera,
+                                         .document = *document,
+                                         .plan = start->plan,
+                                         .conditions = ReadXrayConditions(product, document->GetCondition()),
+                                         .isDual = product.GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH,
+                                         .controlsTube = product.GetFlag(ESetting::ControlEnable),
+                                         .isContinued = start->isContinued,
+                                         .receipt = ++m_lastReceipt}});
     m_end = {.documentNumber = start->documentNumber, .isMainPass = IsMainPass()};
     document->ShownResult().Hide();
     document->ClearResult();
-    if (start->isContinued)
-        m_countRate.ResetCountRate(document->GetSpectrum().Counts(), document->GetSpectrum().liveTime);
-    else
+    if (start->isContinued) {
+        m_exposure->data.isFirst = false;
+        m_exposure->data.rate.ResetCountRate(document->GetSpectrum().Counts(), document->GetSpectrum().liveTime);
+    } else {
         DropCounts();
+    }
     RunSequence(EPhase::Starting, StartSequence());
 }
 
 void CAcquisition::RunSequence(EPhase phase, TSequence steps) {
-    m_phase = phase;
-    m_steps = steps;
+    m_exposure->stage = {phase, steps};
     AdvanceSequence();
 }
 
 void CAcquisition::AdvanceSequence() {
-    const EPhase phase = m_phase;
-    for (; !m_steps.empty(); m_steps = m_steps.subspan(1)) {
-        const TSequenceStep& step = m_steps.front();
+    const EPhase phase = Phase();
+    for (TSequence& steps = m_exposure->stage.steps; !steps.empty(); steps = steps.subspan(1)) {
+        const TSequenceStep& step = steps.front();
         if (!step.isNeeded(*m_exposure))
             continue;
-        SetPhase(phase, step.activity);
+        ShowActivity(step.activity);
         step.run(*m_exposure);
         // The camera may have let events in, and one of them may have ended the measurement.
-        if (step.answer || m_phase != phase)
+        if (step.answer || Phase() != phase)
             return;
     }
     if (phase == EPhase::Stopping) {
-        SetPhase(phase, IDS_STEP_FINISH);
+        ShowActivity(IDS_STEP_FINISH);
         return FinishSequence();
     }
     BeginMeasuring();
@@ -170,18 +173,18 @@ void CAcquisition::AdvanceSequence() {
 }
 
 void CAcquisition::BeginMeasuring() {
-    m_steps = {};
-    m_acceptsData = true;
+    m_exposure->data.isAccepted = true;
     m_exposure->isContinued = false; // whatever follows now begins anew
     m_exposure->document.Incoming().Begin();
-    SetPhase(EPhase::Measuring, IDS_MEASURING);
+    m_exposure->stage = {EPhase::Measuring};
+    ShowActivity(IDS_MEASURING);
 }
 
 // What changes while a sequence runs is followed at its end.
 void CAcquisition::FollowSettings() {
-    if (m_phase != EPhase::Measuring)
+    if (Phase() != EPhase::Measuring)
         return;
-    m_redrawTimer.stop(); // the next counts start it with the new period
+    m_exposure->data.nextRedraw = {}; // the period may be another one
     RefreshStopRule();
     ReapplyConditions();
 }
@@ -211,14 +214,14 @@ void CAcquisition::Renew(TSequence steps) {
 
 void CAcquisition::Stop() {
     // Whoever asks again, from within the wait, must also get an ended measurement.
-    if (m_phase == EPhase::Stopping)
+    if (Phase() == EPhase::Stopping)
         AbortSequence(std::nullopt);
     else if (m_exposure)
         StopAcquisition(false);
 }
 
 void CAcquisition::Finish() {
-    if (m_phase == EPhase::Measuring)
+    if (Phase() == EPhase::Measuring)
         StopAcquisition(true);
 }
 
@@ -269,10 +272,9 @@ void CAcquisition::FinishSequence() {
         m_exposure->device->SetNotifyWindow(0);
     CWyvDoc& document = m_exposure->document;
     m_exposure.reset();
-    m_steps = {};
     if (m_isInStopWait)
         m_wait.End();
-    SetPhase(EPhase::Idle, 0);
+    ShowActivity(0);
     document.RefreshViews();
 }
 
@@ -327,7 +329,8 @@ void CAcquisition::OnReceipt(const TDeviceNotification& notification) {
 void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
     const EDeviceMessage answer =
         notification.message == EDeviceMessage::Reinitialized ? EDeviceMessage::Ready : notification.message;
-    if (m_abortReceipt != 0 || m_steps.empty() || m_steps.front().answer != answer)
+    const TSequence steps = m_exposure ? m_exposure->stage.steps : TSequence();
+    if (m_abortReceipt != 0 || steps.empty() || steps.front().answer != answer)
         return;
     CWyvDoc& document = m_exposure->document;
     if (answer == EDeviceMessage::Ready) {
@@ -338,7 +341,7 @@ void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
                                       ? FindContinueObstacle(m_devices.GetProfile(), document.GetSpectrum())
                                       : FindStartObstacle(m_services.products.Registry().ActiveSettings()))
             return AbortSequence(obstacle);
-        m_acceptsData = m_exposure->isContinued;
+        m_exposure->data.isAccepted = m_exposure->isContinued;
     } else if (answer == EDeviceMessage::BufferCleared) {
         m_countsDocument = 0;
         SaveCountsOrigin(m_devices.InstrumentSettings(), document.GetSpectrum(), document.GetProperties().sampleName);
@@ -350,20 +353,20 @@ void CAcquisition::OnAnswer(const TDeviceNotification& notification) {
                                       m_services.workplace.GetLaunchMode()))
             m_services.notices.ShowBalloon(IDC_BAR_COUNT_RATE, *notice);
     }
-    m_steps = m_steps.subspan(1);
+    m_exposure->stage.steps = steps.subspan(1);
     AdvanceSequence();
 }
 
 void CAcquisition::OnStopRuleReached(EStopCondition condition) {
     // The counts that have reached it are those that the user has just dropped, and the tube is off.
-    if (m_phase == EPhase::Renewing)
+    if (Phase() == EPhase::Renewing)
         return Stop();
     // A very short measurement is over before its stabilisation has begun.
-    if (m_phase == EPhase::Starting && m_steps.front().answer == EDeviceMessage::Stabilized) {
+    if (Phase() == EPhase::Starting && m_exposure->stage.steps.front().answer == EDeviceMessage::Stabilized) {
         BeginMeasuring();
-        m_hasUnreadData = true;
+        m_exposure->data.hasUnread = true;
     }
-    if (m_phase == EPhase::Measuring)
+    if (Phase() == EPhase::Measuring)
         Q_EMIT StopRuleReached(condition);
 }
 
@@ -371,7 +374,7 @@ void CAcquisition::OnDeviceError(EDeviceError error) {
     // A device without a thread gives no receipt either.
     if (!m_exposure || (m_abortReceipt != 0 && error != EDeviceError::NoThread))
         return OnErrorAfterAbort(error);
-    if (error == EDeviceError::NotInitialized && m_phase == EPhase::Starting)
+    if (error == EDeviceError::NotInitialized && Phase() == EPhase::Starting)
         return m_exposure->device->RequestReinitialize();
     m_abortErrors = {error};
     AbortSequence(error != EDeviceError::NotInitialized ? std::optional(m_devices.DescribeError(error)) : std::nullopt);

@@ -7,8 +7,8 @@
 #include "products/StopRule.h"
 
 #include <QObject>
-#include <QTimer>
 
+#include <chrono>
 #include <set>
 
 class CModalWait;
@@ -49,9 +49,11 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     // Null when there is none.
     void SetCamera(CSampleCamera* camera) { m_camera = camera; }
 
-    EPhase Phase() const { return m_phase; }
+    EPhase Phase() const {
+        return m_exposure ? m_exposure->stage.phase : m_isConnecting ? EPhase::Connecting : EPhase::Idle;
+    }
     // Nothing starts, runs or stops, and no start waits for the instrument.
-    bool IsIdle() const override { return m_phase == EPhase::Idle && !m_waiting; }
+    bool IsIdle() const override { return Phase() == EPhase::Idle && !m_waiting; }
     bool IsAcquiring(const CWyvDoc& document) const override { return &document == Document(); }
     bool HoldsCountsOf(const CWyvDoc& document) const override;
     // Null unless a measurement starts, runs or stops.
@@ -60,7 +62,7 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     int CountsDocument() const { return m_countsDocument; }
     bool IsMainPass() const { return m_exposure && m_exposure->IsMainPass(); }
     // Counts per second just now.
-    int32_t CountRate() const { return m_countRate.Rate(); }
+    int32_t CountRate() const { return m_exposure ? m_exposure->data.rate.Rate() : 0; }
 
     // While idle: looks for the instrument and connects to it anew. The user waits meanwhile.
     void Reconnect();
@@ -106,6 +108,23 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
         TAcquisitionPlan plan;
         bool isContinued;
     };
+    struct TStage {
+        EPhase phase = EPhase::Starting;
+        TSequence steps = {}; // still to be done; the first one's answer is awaited
+    };
+    // What is known of the counts since the instrument began to count anew.
+    struct TIncomingData {
+        bool isAccepted = false; // it belongs to the document
+        bool hasUnread = false;
+        bool isFirst = true;
+        CCountRate rate = {};
+        std::chrono::steady_clock::time_point nextRedraw = {};
+    };
+    // All that ends with the exposure, however it ends.
+    struct TRunningExposure : TExposure {
+        TStage stage = {};
+        TIncomingData data = {};
+    };
 
     // What keeps the instrument from measuring; None when it is ready.
     EDeviceError AskInstrument();
@@ -125,7 +144,8 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     void AbortSequence(std::optional<TMessageText> reason);
     void FinishSequence();
     void AnnounceEnd();
-    void SetPhase(EPhase phase, int activity);
+    void SetConnecting(bool isConnecting, int activity = 0);
+    void ShowActivity(int activity);
 
     void OnDeviceMessage(const TDeviceNotification& notification) override;
     void OnAnswer(const TDeviceNotification& notification);
@@ -141,7 +161,6 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     void FetchData();
     void FetchLastData();
     void DropCounts();
-    void Redraw();
     bool AskForCounts(int channelCount);
     CWyvDoc* FindOwnerOfCounts() const;
     CWyvDoc* DocumentForReading();
@@ -152,27 +171,20 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     CModalWait& m_wait;
     CSampleCamera* m_camera = nullptr;
 
-    EPhase m_phase = EPhase::Idle;
-    std::optional<TExposure> m_exposure;
-    TSequence m_steps; // still to be done; the first one's answer is awaited
-    std::optional<TWaitingStart> m_waiting;
+    std::optional<TRunningExposure> m_exposure;
+    bool m_isConnecting = false;
+    std::optional<TWaitingStart> m_waiting; // for the end of a stop; a failure drops it
     bool m_isShutDown = false;
-    std::optional<EDeviceMessage> m_awaited;
+    std::optional<EDeviceMessage> m_awaited;     // only while connecting
     std::optional<TDeviceNotification> m_answer; // to what was awaited
 
-    TAcquisitionEnd m_end;
-    std::optional<TMessageText> m_failure; // still to be told
+    TAcquisitionEnd m_end;                 // of the exposure, also when it is over
+    std::optional<TMessageText> m_failure; // of the same; still to be told
     bool m_isInStopWait = false;
     int m_lastReceipt = 0;
     int m_abortReceipt = 0;               // until it comes, answers belong to an aborted measurement; else 0
     std::set<EDeviceError> m_abortErrors; // of that measurement
 
-    bool m_acceptsData = false; // what the instrument counts belongs to the document
-    bool m_hasUnreadData = false;
-    bool m_isFirstData = false;
     bool m_hasDeviceCounts = true; // false from a clear until new counts come
     int m_countsDocument = 0;
-    CCountRate m_countRate;
-    QTimer m_redrawTimer;
-    bool m_isRedrawDue = false;
 };

@@ -40,15 +40,15 @@ bool CAcquisition::HoldsCountsOf(const CWyvDoc& document) const {
 }
 
 void CAcquisition::OnNewSpectrum() {
-    if (!m_acceptsData)
+    if (!m_exposure || !m_exposure->data.isAccepted)
         return;
     if (HasInstrumentLostCounts()) {
-        m_acceptsData = m_hasUnreadData = false;
+        m_exposure->data.hasUnread = false;
         m_countsDocument = 0;
         m_abortErrors = {EDeviceError::TubeWentOff}; // it follows from this, and need not be told too
         return AbortSequence(TMessageText{IDS_COUNTS_LOST});
     }
-    m_hasDeviceCounts = m_hasUnreadData = true;
+    m_hasDeviceCounts = m_exposure->data.hasUnread = true;
     if (ActiveSettings(m_services).GetFlag(ESetting::AutoGet))
         return FetchData();
     const CThreadDevice& device = *m_exposure->device;
@@ -65,49 +65,37 @@ bool CAcquisition::HasInstrumentLostCounts() const {
 void CAcquisition::FetchData() {
     CWyvDoc& document = m_exposure->document;
     const CThreadDevice& device = *m_exposure->device;
-    if (std::exchange(m_isFirstData, false))
+    TIncomingData& data = m_exposure->data;
+    if (std::exchange(data.isFirst, false))
         TakeSurroundings(document, device.ReadSnapshotExtras());
-    m_countRate.UpdateCountRate(device.ReadSpectrum(), device.ReadTimes().liveTime);
+    data.rate.UpdateCountRate(device.ReadSpectrum(), device.ReadTimes().liveTime);
     TakeCounts(document, device);
-    m_hasUnreadData = false;
+    data.hasUnread = false;
     m_countsDocument = document.GetDocumentNumber();
-    m_isRedrawDue = true;
-    if (!m_redrawTimer.isActive())
-        Redraw();
+    // The first counts show at once, and later ones at most once in the product's period.
+    if (const auto now = std::chrono::steady_clock::now(); now >= data.nextRedraw) {
+        data.nextRedraw = now + std::chrono::seconds(ActiveSettings(m_services).GetInt(ESetting::AutoGetFrequency));
+        document.RefreshViews();
+    }
 }
 
 void CAcquisition::FetchLastData() {
-    if (m_hasUnreadData && !HasInstrumentLostCounts())
+    if (m_exposure->data.hasUnread && !HasInstrumentLostCounts())
         FetchData();
-    m_acceptsData = m_hasUnreadData = m_isFirstData = m_isRedrawDue = false;
-    m_redrawTimer.stop();
 }
 
 void CAcquisition::DropCounts() {
-    m_acceptsData = m_hasUnreadData = false;
-    m_isFirstData = true;
-    m_countRate.ResetCountRate();
-    m_redrawTimer.stop();
+    m_exposure->data = {};
     m_exposure->document.Incoming().Clear();
 }
 
-// The first counts show at once, and later ones at most once in the product's period.
-void CAcquisition::Redraw() {
-    static constexpr int LONGEST_PERIOD = 24 * 3600; // s
-    if (!std::exchange(m_isRedrawDue, false))
-        return;
-    m_exposure->document.RefreshViews();
-    if (const int period = ActiveSettings(m_services).GetInt(ESetting::AutoGetFrequency); period > 0)
-        m_redrawTimer.start(std::chrono::seconds(std::min(period, LONGEST_PERIOD)));
-}
-
 bool CAcquisition::CanClearDeviceSpectrum() const {
-    return m_hasDeviceCounts && (IsIdle() || m_phase == EPhase::Measuring);
+    return m_hasDeviceCounts && (IsIdle() || Phase() == EPhase::Measuring);
 }
 
 void CAcquisition::ClearDeviceSpectrum() {
     const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
-    if (m_phase == EPhase::Measuring) {
+    if (Phase() == EPhase::Measuring) {
         Renew(ClearSequence());
     } else if (IsIdle() && device) {
         m_hasDeviceCounts = false;
@@ -117,15 +105,15 @@ void CAcquisition::ClearDeviceSpectrum() {
 }
 
 bool CAcquisition::CanReadDeviceSpectrum() const {
-    if (m_phase == EPhase::Measuring)
+    if (Phase() == EPhase::Measuring)
         return m_hasDeviceCounts && !ActiveSettings(m_services).GetFlag(ESetting::AutoGet);
     return m_hasDeviceCounts && IsIdle();
 }
 
 void CAcquisition::ReadDeviceSpectrum() {
-    if (m_phase == EPhase::Measuring) {
-        if (m_hasUnreadData && !HasInstrumentLostCounts()) {
-            m_redrawTimer.stop();
+    if (Phase() == EPhase::Measuring) {
+        if (m_exposure->data.hasUnread && !HasInstrumentLostCounts()) {
+            m_exposure->data.nextRedraw = {};
             FetchData();
         }
         return;
@@ -151,10 +139,10 @@ void CAcquisition::ReadDeviceSpectrum() {
 
 // False when the instrument has not given them.
 bool CAcquisition::AskForCounts(int channelCount) {
-    SetPhase(EPhase::Connecting, IDS_STEP_READ_COUNTS);
+    SetConnecting(true, IDS_STEP_READ_COUNTS);
     m_devices.GetDevice()->RequestReadSpectrum(Address(), GetChannelSettings(m_services.settings, channelCount));
     const std::optional<TDeviceNotification> answer = Await(EDeviceMessage::SpectrumRead);
-    SetPhase(EPhase::Idle, 0);
+    SetConnecting(false);
     return answer && answer->message == EDeviceMessage::SpectrumRead && answer->As<EReading>() == EReading::Valid &&
            m_devices.GetDevice();
 }

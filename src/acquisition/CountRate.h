@@ -7,7 +7,7 @@
 class CCountRate {
   public:
     // The next reading is compared with this one, and the rate is 0 until then.
-    void ResetCountRate(std::span<const uint32_t> counts = {}, double liveTime = 0);
+    void ResetCountRate(std::span<const uint32_t> counts, double liveTime);
     void UpdateCountRate(std::span<const uint32_t> counts, double liveTime);
     int32_t Rate() const { return m_rate; }
 

@@ -270,6 +270,19 @@ TEST_F(AcquisitionTest, AnotherDocumentWaitsForTheStopAndAThirdTakesItsTurn) {
     EXPECT_EQ(third.GetProperties().acquisitionId, first.GetProperties().acquisitionId + 1);
 }
 
+TEST_F(AcquisitionTest, AStartDoesNotFollowAStopThatFails) {
+    Start();
+    ASSERT_TRUE(RunUntilLiveTime(2));
+    instrument.Control("spoil ignored all 04");
+    CWyvDoc& second = *spectra.New();
+    acquisition.Start(second, {});
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_TRUE(WasWarnedOfTube());
+    EXPECT_EQ(ends.size(), 1u);
+    EXPECT_FALSE(second.HasSpectrum());
+    instrument.Control("mend");
+}
+
 TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMeasurementEnds) {
     Product().SetFlag(ESetting::AutoGet, false);
     Product().SetInt(ESetting::Timer1, 20);
