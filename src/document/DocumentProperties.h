@@ -12,9 +12,6 @@
 #include <optional>
 #include <string>
 
-// Stands in the place of the instrument's description when none has measured the spectrum. Files hold it.
-constexpr std::string_view CALCULATED = "Calculated";
-
 // What a document knows of its measurement beside the spectrum record.
 struct TDocumentProperties {
     std::string appVersion;

@@ -8,6 +8,7 @@
 #include "document/SpectrumNames.h"
 #include "platform/Document.h"
 #include "platform/Files.h"
+#include "spectrum/SpectrumFile.h"
 
 #include <QObject>
 

@@ -19,6 +19,9 @@ struct TStoredSpectrum {
     CPropertyStore properties;     // all that the file holds
 };
 
+// Stands in the place of the instrument's description when none has measured the spectrum.
+constexpr std::string_view CALCULATED = "Calculated";
+
 // The record's positions, temperatures and atmosphere as properties of its file. Documents also write the positions and
 // temperatures that were not recorded.
 enum class EUnrecorded { LeaveOut, Write };

@@ -115,15 +115,20 @@ TEST_F(DocumentFiles, NamesGetTheExtensionOfTheirKind) {
 }
 
 TEST_F(DocumentFiles, AMeasurementDoesNotJoinTheLightSpectrumOfAFormerOneUnderItsName) {
+    constexpr int32_t UNKNOWN = 0; // other programs leave it out
+    constexpr int32_t NONE = -1;   // calculated
     const struct {
         int32_t main;
         int32_t light;
         bool areTwins;
-    } cases[] = {{7, 7, true}, {8, 7, false}, {0, 7, true}, {8, 0, true}};
+    } cases[] = {{7, 7, true},       {8, 7, false},    {UNKNOWN, 7, true},
+                 {8, UNKNOWN, true}, {NONE, 7, false}, {NONE, NONE, true}};
     for (const auto& [main, light, areTwins] : cases) {
         for (const auto& [name, number] : {std::pair{"a.wyv", main}, {"a.wyl", light}}) {
             CPropertyStore properties;
-            if (number != 0) // other programs leave it out
+            if (number == NONE)
+                properties.SetString("Properties", "DevDescr", std::string(CALCULATED));
+            else if (number != UNKNOWN)
                 properties.SetInt("Properties", "AcqId", number);
             ASSERT_TRUE(SaveSpectrumFile(folder / name, PeakSpectrum(100, 1000), {}, properties));
         }
