@@ -16,6 +16,7 @@
 #include "services/Notices.h"
 #include "services/ProgramWorkplace.h"
 #include "services/Services.h"
+#include "spectrum/SpectrumOperations.h"
 
 // How measurements and runs begin. What follows a measurement is the subject of MeasurementEnd.cpp.
 
@@ -425,12 +426,12 @@ void CMeasurement::OnContinueMeasurement() {
     if (const TRunSample* sample = FindSample(*document); sample && m_run->usesChanger == m_isChangerMode)
         m_run->Resume(*sample); // it may have been finished early
     OnBegin(*document);
-    if (document->Incoming().IsComplete())
+    if (GetMaxCount(document->GetSpectrum()) == 0)
+        Acquire(*document); // as a light-element pass that has not begun: the instrument may hold the counts of others
+    else if (document->Incoming().IsComplete())
         ContinueDualRun(*document, false);
-    else if (document->GetSpectrum().realTime > 0)
-        m_acquisition.Continue(*document, MakePlan());
     else
-        Acquire(*document); // a light-element pass that has not begun
+        m_acquisition.Continue(*document, MakePlan());
 }
 
 void CMeasurement::OnStopMeasurement() {
