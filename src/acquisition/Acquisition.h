@@ -117,6 +117,7 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
         bool isAccepted = false; // it belongs to the document
         bool hasUnread = false;
         bool isFirst = true;
+        TDeviceStatus times = {}; // of the counts that the document has
         CCountRate rate = {};
         std::chrono::steady_clock::time_point nextRedraw = {};
     };

@@ -43,7 +43,6 @@ void CAcquisition::OnNewSpectrum() {
     if (!m_exposure || !m_exposure->data.isAccepted)
         return;
     if (HasInstrumentLostCounts()) {
-        m_exposure->data.hasUnread = false;
         m_countsDocument = 0;
         m_abortErrors = {EDeviceError::TubeWentOff}; // it follows from this, and need not be told too
         return AbortSequence(TMessageText{IDS_COUNTS_LOST});
@@ -71,6 +70,7 @@ void CAcquisition::FetchData() {
     data.rate.UpdateCountRate(device.ReadSpectrum(), device.ReadTimes().liveTime);
     TakeCounts(document, device);
     data.hasUnread = false;
+    data.times = {.realTime = document.GetSpectrum().realTime, .liveTime = document.GetSpectrum().liveTime};
     m_countsDocument = document.GetDocumentNumber();
     // The first counts show at once, and later ones at most once in the product's period.
     if (const auto now = std::chrono::steady_clock::now(); now >= data.nextRedraw) {
@@ -80,8 +80,14 @@ void CAcquisition::FetchData() {
 }
 
 void CAcquisition::FetchLastData() {
-    if (m_exposure->data.hasUnread && !HasInstrumentLostCounts())
-        FetchData();
+    const TIncomingData& data = m_exposure->data;
+    if (!data.hasUnread)
+        return;
+    if (!HasInstrumentLostCounts())
+        return FetchData();
+    // The document has the times of what was never read.
+    CWyvDoc& document = m_exposure->document;
+    document.Incoming().SetProgress(document.GetSpectrum().Counts(), data.times.liveTime, data.times.realTime);
 }
 
 void CAcquisition::DropCounts() {

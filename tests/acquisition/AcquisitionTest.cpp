@@ -302,6 +302,20 @@ TEST_F(AcquisitionTest, WithoutAutoGetOnlyTimesComeUntilTheCountsAreReadOrTheMea
     EXPECT_TRUE(document.GetSpectrum().atmosphere.flags & ATMOSPHERE_PRESSURE);
 }
 
+TEST_F(AcquisitionTest, CountsThatWereReadKeepTheirTimesWhenTheLaterOnesAreLost) {
+    Product().SetFlag(ESetting::AutoGet, false);
+    const CWyvDoc& document = Start();
+    ASSERT_TRUE(RunUntilLiveTime(5));
+    acquisition.ReadDeviceSpectrum();
+    const TSpectrum read = document.GetSpectrum();
+    ASSERT_TRUE(RunUntilLiveTime(15));
+    instrument.Control("power cycle");
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(document.GetSpectrum().counts, read.counts);
+    EXPECT_EQ(document.GetSpectrum().liveTime, read.liveTime);
+    EXPECT_EQ(document.GetSpectrum().realTime, read.realTime);
+}
+
 TEST_F(AcquisitionTest, WithinOneRedrawPeriodThePlotGetsOnlyTheFirstCountsAndTheLast) {
     Product().SetInt(ESetting::Timer1, 10);
     for (const int period : {3600, 0}) {
