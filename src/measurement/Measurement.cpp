@@ -416,6 +416,8 @@ void CMeasurement::ContinueRun() {
 }
 
 void CMeasurement::OnContinueMeasurement() {
+    if (GetCurrentSample() && m_run->usesChanger && !CheckStopRule())
+        return;
     CWyvDoc* document = FindPendingDocument();
     if (!document)
         return ContinueRun();

@@ -417,6 +417,19 @@ TEST_F(MeasurementTest, AShorterTimeCompletesTheSampleOfAStoppedRunWhichGoesOn) 
     }
 }
 
+TEST_F(MeasurementTest, AStoppedRunOfTheChangerDoesNotGoOnWithoutAStopRule) {
+    FillChanger({1, 3}, {});
+    measurement.OnStartMeasurement();
+    ASSERT_TRUE(RunUntilLiveTime(1));
+    measurement.OnStopMeasurement();
+    Product().SetFlag(ESetting::AutoStop, false);
+    Q_EMIT app.Services().changes.Acquisition();
+    ASSERT_TRUE(measurement.CanContinue());
+    measurement.OnContinueMeasurement();
+    EXPECT_TRUE(measurement.IsIdle()) << "nobody may be there to end it";
+    EXPECT_EQ(Questions().told.size(), 1u);
+}
+
 TEST_F(MeasurementTest, AfterAFaultOfTheChangerContinueGoesOnWithTheRun) {
     FillChanger({2, 5}, {.SaveFolder = folder, .Save = true});
     instrument.Control("changer 3");
