@@ -233,7 +233,9 @@ void CMeasurement::SetAveragingCount(int32_t count) {
     if (count == m_averaging.count)
         return;
     m_averaging.count = count;
-    m_averageOf = std::min(m_averageOf, static_cast<int32_t>(m_results.size())); // no other joins them
+    // No other measurement joins the last average. Of a run that goes on all results make one, or none.
+    const bool goesOn = m_run && m_run->HasRemaining();
+    m_averageOf = goesOn ? count : std::min(m_averageOf, static_cast<int32_t>(m_results.size()));
     if (const TStatus stored = SaveAveragingSettings(m_services.settings, m_averaging); !stored)
         m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
 }
