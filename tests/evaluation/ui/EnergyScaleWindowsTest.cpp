@@ -56,7 +56,6 @@ TEST_F(CalibrationWindows, TwoPickedPeaksWithTheirEnergiesSetTheScale) {
         EXPECT_EQ(dialog.GetText(IDC_ENERGY_SCALE_ENERGY_2), "17.4430");
         SavePicture(dialog, "calibration-picked");
         EnterEnergies(dialog, "7", "20", IDCANCEL);
-        Click(dialog, IDC_ENERGY_SCALE_KEEP_WIDTH);
         Click(dialog, IDC_ENERGY_SCALE_ACCEPT);
     });
     EXPECT_NEAR(document.GetSpectrum().calibration.energy.c1, 0.01918, 1e-5);
