@@ -42,6 +42,12 @@ TEST_F(AlloyEdit, TextsGoInAndComeBack) {
     texts.standards = "";
     EXPECT_FALSE(ApplyAlloyEdit(m_db, alloy, texts, m_nobodyAsked));
     EXPECT_TRUE(StandardsOf(alloy).empty());
+
+    alloy.name = "Spring "; // beside "spring"; samples of products refer to it
+    texts = AlloyToTexts(alloy, {});
+    texts.description = "other";
+    EXPECT_FALSE(ApplyAlloyEdit(m_db, alloy, texts, m_nobodyAsked));
+    EXPECT_EQ(alloy.name, "Spring ");
 }
 
 TEST_F(AlloyEdit, MistakesAreNamedWithTheirPlace) {
