@@ -155,6 +155,34 @@ TEST(AlloyRecognizer, TellsHowEachElementFits) {
     EXPECT_TRUE(MatchAlloyGrades(db, {}, {{26, 0.9, 0}, {28, std::nan(""), 0}}).empty());
 }
 
+// Published tables often state what the other elements leave for the main metal. Traces take their part of that, but a
+// purity is a demand.
+TEST(AlloyRecognizer, UsualTracesTakeThePlaceOfTheMainMetal) {
+    const CTemporaryFolder folder;
+    AlloysDB db;
+    MakeDatabase(db, folder / "metals.db");
+    AddAlloy(db, "1018", {{25, 0.006, 0.009}, {26, 0.9881, 0.9926}});
+    AddAlloy(db, "iron", {{25, 0, 0.009}, {26, 0.9881, 1}});
+    AddAlloy(db, "solder", {{29, 0.005, 0.009}, {50, 0.99, 0.995}});
+    ASSERT_TRUE(db.StoreAll());
+    const std::vector<TElementValuePair> steel = {{24, 0.001}, {25, 0.008}, {26, 0.986}, {28, 0.002}, {29, 0.003}};
+    const struct {
+        const char* grade;
+        std::vector<TElementValuePair> sample;
+        bool fits;
+    } cases[] = {
+        {"1018", steel, true},
+        {"iron", steel, false},
+        {"1018", {{25, 0.008}, {26, 0.986}, {29, 0.006}}, false}, // so much copper is no trace
+        {"solder", {{29, 0.007}, {50, 0.993}}, true},
+        {"solder", {{28, 0.0005}, {29, 0.007}, {50, 0.9925}}, false}, // another solder has so much nickel
+    };
+    for (const auto& [grade, sample, fits] : cases) {
+        const auto isPerfect = [&](const TAlloyMatch& match) { return match.name == grade && match.score == 0; };
+        EXPECT_EQ(std::ranges::any_of(MatchAlloyGrades(db, {}, sample), isPerfect), fits) << grade;
+    }
+}
+
 // What the alloys database of a new installation says.
 class DeliveredGrades : public testing::Test {
   protected:
@@ -248,7 +276,8 @@ TEST_F(DeliveredGrades, PiecesOfOneGradeHaveTheSameNames) {
 }
 
 // Samples of a grade as a measurement without light elements gives them, where the others are the whole: from the
-// middle of the limits with errors of 1 %, and from their corners, where all contents, one, or all but one are high.
+// middle of the limits with errors of 1 %, also with traces from scrap, and from the corners of the limits, where all
+// contents, one, or all but one are high.
 static std::vector<std::vector<TElementValuePair>> SamplesOf(const Alloy& alloy, int32_t lightest) {
     const AlloyElement* balance = nullptr;
     const auto width = [](const AlloyElement& limit) { return limit.maxConcentration - limit.minConcentration; };
@@ -257,12 +286,12 @@ static std::vector<std::vector<TElementValuePair>> SamplesOf(const Alloy& alloy,
             balance = &limit;
 
     std::vector<std::vector<TElementValuePair>> samples;
-    const auto add = [&](double error, const std::function<double(const AlloyElement&)>& height) {
+    const auto add = [&](double error, const std::function<double(const AlloyElement&)>& height,
+                         std::initializer_list<TElementValuePair> traces = {}) {
         double rest = 1;
         double sum = 0;
         std::vector<TElementValuePair> sample;
-        const auto measure = [&](const AlloyElement& limit, double content) {
-            const int32_t number = limit.element->atomicNumber;
+        const auto measure = [&](int32_t number, double content) {
             if (number >= lightest)
                 sum += sample.emplace_back(number, content * (1 + (number % 2 ? error : -error)), 0).value;
         };
@@ -270,19 +299,28 @@ static std::vector<std::vector<TElementValuePair>> SamplesOf(const Alloy& alloy,
             if (&limit != balance) {
                 const double room = limit.MaximumOfTrace() - limit.minConcentration;
                 const double content = limit.minConcentration + height(limit) * room;
-                measure(limit, content);
+                measure(limit.element->atomicNumber, content);
                 rest -= content;
+            }
+        for (const TElementValuePair& trace : traces)
+            if (!alloy.FindElement(trace.number)) {
+                measure(trace.number, trace.value);
+                rest -= trace.value;
             }
         if (rest < balance->minConcentration - 1e-9 || rest > balance->maxConcentration + 1e-9)
             return; // the grade has no such sample
-        measure(*balance, rest);
+        measure(balance->element->atomicNumber, rest);
         for (TElementValuePair& entry : sample)
             entry.value /= sum;
         samples.push_back(sample);
     };
     constexpr double low = 0.001;
     constexpr double high = 0.999;
-    add(0.01, [](const AlloyElement&) { return 0.5; });
+    const auto middle = [](const AlloyElement&) { return 0.5; };
+    add(0.01, middle);
+    const AlloyElement* zinc = alloy.FindElement(30);
+    if (!zinc || zinc->maxConcentration < 0.5) // so much nickel would make another zinc alloy
+        add(0.01, middle, {{24, 0.001}, {28, 0.002}, {29, 0.002}, {42, 0.0004}, {50, 0.0004}});
     add(0, [](const AlloyElement&) { return low; });
     add(0, [](const AlloyElement&) { return high; });
     for (const AlloyElement& one : alloy.elements)
