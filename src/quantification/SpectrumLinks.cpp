@@ -83,6 +83,11 @@ static bool ScaleUnlinked(const TFpaRun& run, TFpaWork& work, const TFpaWork& ta
     return false;
 }
 
+bool HaveCommonScale(const TFpaWork& a, const TFpaWork& b) {
+    const double ratio = SafeDivide(a.Scale, b.Scale);
+    return VANISHING_SCALE < ratio && ratio < DOMINANT_SCALE;
+}
+
 bool LinkSpectrumScales(TFpaRun& run) {
     if (run.Works.size() < 2)
         return true;
