@@ -36,7 +36,7 @@ class CProductEditor {
 
     // Before the user leaves the product or hands it on; the commands for another product call it themselves. Whoever
     // has changed what its calibration rests on and not solved since learns that it is gone, and may solve now. False
-    // when that fails: the user knows why, and stays. "No" gives the calibration up, so the question comes only once.
+    // when that fails: the user knows why, and stays. "No" gives the calibration up until the next correction.
     bool MayLeaveProduct();
 
     // A product or method whose database cannot be used leaves the former one in place.
@@ -90,4 +90,5 @@ class CProductEditor {
     TServices m_services;
     CMethodSolver m_solver;
     bool m_productOrder = true;
+    bool m_isCorrected = false; // the active product, since the user gave its calibration up or came to it
 };
