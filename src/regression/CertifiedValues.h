@@ -34,18 +34,20 @@ std::optional<double> ParseCertifiedValue(std::string_view text, ECertified kind
 void SetCertifiedValue(CProduct& product, const std::string& sample, const TAnalyteRow& row, ECertified kind,
                        double value);
 
-// A line of a spreadsheet's block. What is no number from 0 upwards becomes NOT_CERTIFIED.
+// A line of a spreadsheet's block. A cell without a number from 0 upwards becomes NOT_CERTIFIED.
 struct TPastedLine {
     TAnalyteRow row; // that it belongs to
     double concentration = NOT_CERTIFIED;
     std::optional<double> error; // none: the line has no second cell
+    std::string unread;          // its cells that have figures but cannot be read, like "<0.01"
+
+    bool HasValue() const { return concentration >= 0 || error.value_or(NOT_CERTIFIED) >= 0; }
 };
 
 // Of a text with tabs between its cells. They belong to the rows one by one or, in a table that names elements in its
-// first column, to those rows; lines that name no row are left out then. Numbers may have a point or the decimal
-// symbol.
+// first column, to those rows; lines that name no row are left out then. Numbers may have a point, the desktop's
+// decimal symbol or, where it cannot part off thousands, a comma, and a unit of their own behind them.
 std::vector<TPastedLine> ParsePastedLines(std::string_view text, std::span<const TAnalyteRow> rows,
-                                          std::string_view decimalSymbol);
-bool HasPastedValue(std::span<const TPastedLine> lines);
+                                          std::string_view decimalSymbol, std::string_view unit);
 // Without a check of the range.
 void PasteSampleConcentrations(CProduct& product, const std::string& sample, std::span<const TPastedLine> lines);

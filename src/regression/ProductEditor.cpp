@@ -370,17 +370,28 @@ bool CProductEditor::EditCertifiedValue(size_t row, ECertified kind, std::string
 }
 
 std::vector<TPastedLine> CProductEditor::ParsePaste(std::string_view text) const {
-    return ParsePastedLines(text, AnalyteRows(), CsvFormatInit().decimalSymbol);
+    return ParsePastedLines(text, AnalyteRows(), CsvFormatInit().decimalSymbol, Product()->GetMeasurementUnit());
 }
 
 bool CProductEditor::CanPaste(std::string_view text) const {
-    return Sample() && HasPastedValue(ParsePaste(text));
+    return Sample() && std::ranges::any_of(ParsePaste(text), [](const TPastedLine& line) {
+               return line.HasValue() || !line.unread.empty();
+           });
 }
 
 void CProductEditor::Paste(std::string_view text) {
-    PasteSampleConcentrations(*Product(), Sample()->Name, ParsePaste(text));
+    const std::vector<TPastedLine> lines = ParsePaste(text);
+    std::string unread;
+    for (const TPastedLine& line : lines)
+        if (!line.unread.empty())
+            unread += "\n" + line.row.label + ": " + line.unread;
+    if (std::ranges::none_of(lines, &TPastedLine::HasValue))
+        return m_services.questions.Tell({IDS_NOTHING_PASTED, {unread}});
+    PasteSampleConcentrations(*Product(), Sample()->Name, lines);
     m_solver.RenewErrorsWarning();
     DiscardFits();
+    if (!unread.empty())
+        m_services.questions.Tell({IDS_CELLS_NOT_PASTED, {unread}});
 }
 
 void CProductEditor::ImportSamples(AlloyDbList& alloys) {

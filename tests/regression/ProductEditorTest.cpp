@@ -260,27 +260,46 @@ TEST_F(ProductEditorTest, AMethodWhoseDatabaseCannotBeOpenedIsNotSelected) {
 }
 
 TEST(PastedLines, AreReadCellByCell) {
+    SetCurrentResources(WyvRes());
     const TAnalyteRow rows[] = {{CR, "Cr2O3", 1.5}, {FE, "Fe"}, {NI, "Nickel"}};
     const auto read = [&](const char* text, const char* decimalSymbol, const char* names = "") {
         std::string values;
-        for (const TPastedLine& line : ParsePastedLines(text, rows, decimalSymbol))
+        for (const TPastedLine& line : ParsePastedLines(text, rows, decimalSymbol, "%"))
             values += (*names ? line.row.label + "=" : "") + SafeFormat("%g", line.concentration) +
-                      (line.error ? SafeFormat("/%g;", *line.error) : ";");
+                      (line.error ? SafeFormat("/%g", *line.error) : "") + line.unread + ";";
         return values;
     };
     EXPECT_EQ(read("1\t0.1\t9\r\n2\t0.2\r\n3\r\n4\r\n", "."), "1/0.1;2/0.2;3;");
     EXPECT_EQ(read("12,5\n 7.5 ", ","), "12.5;7.5;");
-    EXPECT_EQ(read("12,5\ninf\t-2\n\t", "."), "-1;-1/-1;-1/-1;");
+    EXPECT_EQ(read("12,5\ninf\t-2\n\t", "."), "12.5;-1/-1-2;-1/-1;");
     EXPECT_EQ(read("1\n\n3\t0.3", "."), "1;-1;3/0.3;");
+    EXPECT_EQ(read("4.02 %\t120 ppm\n1.5%\n<0.01", "."), "4.02/0.012;1.5;-1<0.01;");
+    // A comma may part off the thousands, unless another cell shows what it means.
+    EXPECT_EQ(read("1,234\n12,345.6", "."), "-11,234;-112,345.6;");
+    EXPECT_EQ(read("1,234\n0,125\n17,5", "."), "1.234;0.125;17.5;");
     // A table that begins with the elements' names may have any order, a heading and other elements.
     EXPECT_EQ(read("Element\t%\r\nMg\t2.5\r\nni \t8\t0.1\r\nCr2O3\t18\r\n", ".", "with names"),
               "Nickel=8/0.1;Cr2O3=18;");
 }
 
+TEST_F(ProductEditorTest, CellsThatCannotBePastedAreTold) {
+    CProduct& product = MakeSteels(1);
+    editor.Paste("15\n< 0.1");
+    EXPECT_EQ(questions.told.at(0), IDS_CELLS_NOT_PASTED);
+    EXPECT_TRUE(questions.told.at(0).shown.ends_with("Fe: < 0.1")) << questions.told.at(0).shown;
+    EXPECT_EQ(product.Samples()[0].Certified[CR], 15);
+    EXPECT_FALSE(product.Samples()[0].IsCertified(FE));
+    ASSERT_TRUE(editor.CanPaste("1,234"));
+    editor.Paste("1,234");
+    EXPECT_EQ(questions.told.at(1), IDS_NOTHING_PASTED);
+    EXPECT_EQ(product.Samples()[0].Certified[CR], 15);
+    EXPECT_FALSE(editor.CanPaste("to whom it may concern"));
+}
+
 TEST_F(ProductEditorTest, CompoundsAreShownAndTypedAsSuch) {
     CProduct& product = MakeSteels(1);
     const TAnalyteRow rows[] = {{CR, "Cr2O3", 1.5}, {FE, "Fe"}};
-    PasteSampleConcentrations(product, "Steel 1", ParsePastedLines("30\t0.3\n1234.5678\t", rows, "."));
+    PasteSampleConcentrations(product, "Steel 1", ParsePastedLines("30\t0.3\n1234.5678\t", rows, ".", "%"));
     EXPECT_DOUBLE_EQ(editor.Sample()->Certified[CR], 20);
     const std::vector<TAnalyteLine> lines = FormatAnalyteLines(product, editor.Sample(), rows);
     ASSERT_EQ(lines.size(), 4u);
