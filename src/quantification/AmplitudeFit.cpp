@@ -135,12 +135,16 @@ void FitGroupAmplitudes(TFpaRun& run, TFpaWork& work, bool misfitTest) {
         group.Amplitude = 0;
 }
 
-std::vector<double> BuildFullModel(const TFpaWork& work) {
-    std::vector<double> model = work.Artefacts;
+void AddLines(const TFpaWork& work, std::span<double> model) {
     for (const TFpaLineGroup& group : work.Groups)
         if (group.Amplitude > 0)
-            AddScaled(std::span(model).subspan(group.Profile.From, group.Profile.Counts.size()), group.Amplitude,
+            AddScaled(model.subspan(group.Profile.From, group.Profile.Counts.size()), group.Amplitude,
                       group.Profile.Counts);
+}
+
+std::vector<double> BuildFullModel(const TFpaWork& work) {
+    std::vector<double> model = work.Artefacts;
+    AddLines(work, model);
     if (const TFpaRegion& region = work.Source->MeasuredRegion; region.High != 0) {
         const TChannelRange range =
             EnergyRangeToChannels(region.Low, region.High, work.Net.calibration.energy, static_cast<int>(model.size()));

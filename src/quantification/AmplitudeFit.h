@@ -12,6 +12,8 @@ constexpr int MAX_GROUPS = 128;
 // noise are taken out one by one; with the misfit test also those whose lines the data do not show.
 void FitGroupAmplitudes(TFpaRun& run, TFpaWork& work, bool misfitTest);
 
+// Adds the fitted lines of all groups, by channel.
+void AddLines(const TFpaWork& work, std::span<double> model);
 // Lines and artefacts by channel; in the measured region the net counts.
 std::vector<double> BuildFullModel(const TFpaWork& work);
 TFpaWindowSums SumWindow(const TFpaWork& work, std::span<const double> model, TChannelRange window);

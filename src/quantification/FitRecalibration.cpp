@@ -55,7 +55,8 @@ static bool MayRecalibrate(const TFpaSpectrum& spectrum, const TFpaElementResult
            (allowed.empty() || std::count(allowed.begin(), allowed.end(), element.Element.AtomicNumber) > 0);
 }
 
-// The main line of each family: two lines of one element already tell a moved zero from a changed gain.
+// The main line of each family: two lines of one element already tell a moved zero from a changed gain. In the measured
+// region only the first: there the second ones lie beside the lines of the next element.
 static std::vector<double> LineEnergies(const TFpaSpectrum& spectrum, const TFpaElementResult& element) {
     const TFpaRegion& region = spectrum.MeasuredRegion;
     const int32_t series = SeriesOfLine(element.Line->Line);
@@ -63,7 +64,7 @@ static std::vector<double> LineEnergies(const TFpaSpectrum& spectrum, const TFpa
     for (const TCharacterLine& line : spectrum.DataSet->GetElementLines(element.Element.AtomicNumber))
         if (line.Line == MainLineOfFamily(series, LineFamilyOfLine(line.Line)) &&
             line.Energy <= spectrum.Spectrum->voltage &&
-            !(region.High != 0 && region.Low <= line.Energy && line.Energy <= region.High))
+            (line.Line == element.Line->Line || !(region.Low <= line.Energy && line.Energy <= region.High)))
             energies.push_back(line.Energy);
     return energies;
 }

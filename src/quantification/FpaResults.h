@@ -70,7 +70,7 @@ struct TFpaFitRecord {
     TSpectrum Background;
     TSpectrum Net;
     TSpectrum Artefacts; // escape and sum peaks
-    TSpectrum Lines;     // the full model without artefacts
+    TSpectrum Lines;     // as fitted, also in the measured region
 };
 
 struct TFpaResults {

@@ -282,7 +282,9 @@ static void BuildFitRecord(const TFpaWork& work, TFpaFitRecord& record) {
     const TSpectrum& background = work.Background;
     FillCounts(record.Fit, background, [&](int i) { return background.counts[i] + model[i]; });
     FillCounts(record.Artefacts, background, [&](int i) { return work.Artefacts[i]; });
-    FillCounts(record.Lines, background, [&](int i) { return model[i] - work.Artefacts[i]; });
+    std::vector<double> lines(model.size());
+    AddLines(work, lines);
+    FillCounts(record.Lines, background, [&](int i) { return lines[i]; });
     record.Background = background;
     record.Net = work.Net;
     record.Sums = SumWindow(work, model, {0, GetUsefulChannelCount(background)});

@@ -95,6 +95,16 @@ TEST(NewInstallation, FindsPotassiumBesideMuchCalcium) {
     }
 }
 
+// Nearly all lines of its light spectrum lie in the zone whose counts stand for themselves.
+TEST(NewInstallation, FollowsTheDriftOfASalt) {
+    CInstallation installation("Light alloys");
+    installation.LookFor("Mg Al Si S Cl K Ca Fe");
+    const TMeasurement measurement = installation.Measure("K 52 Cl 48");
+    for (const double channels : {3, -3})
+        EXPECT_NEAR(installation.Analyse(Drifted(measurement, channels)).concentrations.GetConcentration(19), 0.52,
+                    0.005);
+}
+
 TEST(NewInstallation, TellsOfADriftThatItCannotAdjust) {
     CInstallation installation("Default");
     for (const char* sample : {"steel", "brass"}) {
