@@ -25,6 +25,7 @@ class CReportDialog : public CPagedDialog {
     void OnCancel() override { OnOK(); }
 
   private:
+    bool IsOperator() const;
     void AddPages();
     void SetOpeningSize();
     int UsualHeight() const;

@@ -16,13 +16,14 @@
 
 using enum CStandardsEditor::EColumn;
 
-CCStdManagerDialog::CCStdManagerDialog(QWidget* parent, const TServices& services, CSpecStandardStore& store)
-    : CDialog(IDD_STANDARDS_MANAGER, parent), m_services(services), m_store(store),
-      m_editor(store, services.products.Registry().ActiveSettings().Store()),
-      m_standards(*Control<QTreeWidget>(IDC_STANDARDS_LIST)), m_limits(*Control<QTreeWidget>(IDC_STANDARDS_LIMITS)),
-      m_markings(*Control<QTreeWidget>(IDC_STANDARDS_MARKINGS)), m_titleEditor(new CHotEdit(m_standards)),
-      m_limitEditor(new CHotEdit(m_limits, {COLUMN_PASSED, COLUMN_FAILED})),
+CCStdManagerDialog::CCStdManagerDialog(QWidget* parent, const TServices& services, CSpecStandardStore& store,
+                                       CProduct& product)
+    : CDialog(IDD_STANDARDS_MANAGER, parent), m_services(services), m_store(store), m_product(product),
+      m_editor(store, product.Settings().Store()), m_standards(*Control<QTreeWidget>(IDC_STANDARDS_LIST)),
+      m_limits(*Control<QTreeWidget>(IDC_STANDARDS_LIMITS)), m_markings(*Control<QTreeWidget>(IDC_STANDARDS_MARKINGS)),
+      m_titleEditor(new CHotEdit(m_standards)), m_limitEditor(new CHotEdit(m_limits, {COLUMN_PASSED, COLUMN_FAILED})),
       m_markingEditor(new CHotEdit(m_markings, {COLUMN_MARKING})) {
+    setWindowTitle(windowTitle() + QtText(": " + product.GetName()));
     m_standards.setHeaderHidden(true);
     SetListColumns(m_markings, {LoadText(IDS_MARKING_CASE), LoadText(IDS_MARKING_TEXT)});
     for (const TUnit& unit : GetUnitTable().Units())
@@ -228,14 +229,13 @@ void CCStdManagerDialog::OnOK() {
     CDialog::OnOK();
 }
 
-// The active product gets the chosen standard, the others the new title of theirs.
+// The product gets the chosen standard, the others the new title of theirs.
 void CCStdManagerDialog::UpdateProducts() {
     CProductRegistry& registry = m_services.products.Registry();
     for (CProduct& product : registry.Products()) {
         CPropertyStore& settings = product.Settings().Store();
         const std::string former = m_store.GetReportStandardTitle(settings);
-        const std::string title =
-            &product == registry.ActiveProduct() ? m_editor.ChosenTitle() : m_editor.TitleNow(former);
+        const std::string title = &product == &m_product ? m_editor.ChosenTitle() : m_editor.TitleNow(former);
         if (title == former)
             continue;
         CSpecStandardStore::SelectReportStandard(title, settings);
@@ -243,6 +243,7 @@ void CCStdManagerDialog::UpdateProducts() {
     }
 }
 
-bool RunStandardsManager(QWidget* parent, const TServices& services, CSpecStandardStore& store) {
-    return services.rights.CheckProductRight() && CCStdManagerDialog(parent, services, store).DoModal() == IDOK;
+bool RunStandardsManager(QWidget* parent, const TServices& services, CSpecStandardStore& store, CProduct& product) {
+    return services.rights.CheckProductRight() &&
+           CCStdManagerDialog(parent, services, store, product).DoModal() == IDOK;
 }

@@ -5,13 +5,14 @@
 #include "services/Services.h"
 
 class CHotEdit;
+class CProduct;
 class QTreeWidget;
 
-// Where users keep the specification standards, and choose the one that judges the results of the active product. Until
-// OK neither the store nor a product or file changes.
+// Where users keep the specification standards, and choose the one that judges the results of a product. Until OK
+// neither the store nor a product or file changes.
 class CCStdManagerDialog : public CDialog {
   public:
-    CCStdManagerDialog(QWidget* parent, const TServices& services, CSpecStandardStore& store);
+    CCStdManagerDialog(QWidget* parent, const TServices& services, CSpecStandardStore& store, CProduct& product);
 
   protected:
     bool OnInitDialog() override;
@@ -38,6 +39,7 @@ class CCStdManagerDialog : public CDialog {
 
     TServices m_services;
     CSpecStandardStore& m_store;
+    CProduct& m_product;
     CStandardsEditor m_editor;
     QTreeWidget& m_standards;
     QTreeWidget& m_limits;
@@ -49,4 +51,4 @@ class CCStdManagerDialog : public CDialog {
 };
 
 // Asks for the right to change products first. True after OK.
-bool RunStandardsManager(QWidget* parent, const TServices& services, CSpecStandardStore& store);
+bool RunStandardsManager(QWidget* parent, const TServices& services, CSpecStandardStore& store, CProduct& product);

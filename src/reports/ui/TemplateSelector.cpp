@@ -4,7 +4,6 @@
 #include "common/ShellOpen.h"
 #include "platform/ui/ListLook.h"
 #include "platform/ui/QtText.h"
-#include "products/ProductSession.h"
 #include "reports/Ids.h"
 #include "reports/ui/Lists.h"
 #include "services/AccessRights.h"
@@ -92,8 +91,7 @@ void CReportTemplateSelectorDialog::Edit() {
     });
 }
 
-bool ChooseReportTemplate(QWidget* parent, const TServices& services) {
-    CProduct* product = services.products.Registry().ActiveProduct();
-    return product && services.rights.CheckProductRight() &&
-           CReportTemplateSelectorDialog(parent, services.questions, *product).DoModal() == IDOK;
+bool ChooseReportTemplate(QWidget* parent, const TServices& services, CProduct& product) {
+    return services.rights.CheckProductRight() &&
+           CReportTemplateSelectorDialog(parent, services.questions, product).DoModal() == IDOK;
 }

@@ -26,8 +26,8 @@ class CReportTemplateSelectorDialog : public CDialog {
     QTreeWidget& m_list;
 };
 
-// For the active product, after asking for the right to change products. True when a template was chosen.
-bool ChooseReportTemplate(QWidget* parent, const TServices& services);
+// Asks for the right to change products first. True when a template was chosen.
+bool ChooseReportTemplate(QWidget* parent, const TServices& services, CProduct& product);
 
 // How the desktop calls and shows files with this extension.
 std::string FileTypeName(std::string_view extension);
