@@ -242,4 +242,16 @@ void StoreEceResults(const TEceRegression& regression, double unitFactor, const 
                 master->Concentration * association.Association.Factor + association.Association.Amount;
             association.Uncertainty = master->ConcentrationUncertainty * association.Association.Factor;
         }
+
+    // Light elements without a polynomial are what the others leave, also after these have changed.
+    TFpaBalanceResult& balance = results.Balance;
+    if (regression.UsesFpaOutput() && !(regression.NormalizeTo > 0) && balance.Concentration > 0 &&
+        !FindEceModel(regression, LIGHT_BALANCE)) {
+        balance.Concentration = 1;
+        for (const TFpaElementResult& element : results.Elements)
+            balance.Concentration -= element.Concentration;
+        for (const TFpaAssociationResult& association : results.Associations)
+            balance.Concentration -= association.Concentration;
+        balance.Concentration = std::max(balance.Concentration, 0.0);
+    }
 }

@@ -37,12 +37,12 @@ TElementValues ValuesByElement(const TEceRegression& regression, const TEceValue
 // its concentration. A constant alone says the same of every sample.
 const TEceAnalyte* FindEceModel(const TEceRegression& regression, int32_t atomicNumber);
 
-// The concentrations, in the model's unit.
+// The concentrations, in the model's unit. One that takes an input which was not measured has zeros, also as its limit.
 TEceValues ApplyEceRegression(const TEceRegression& regression, const TEceValues& inputs);
 
 // Replaces the concentrations that the quantification found by those of the model, scales all to the model's total and
-// updates the associated elements. If the model works on concentrations, the results are mass fractions and elements
-// without a polynomial keep their values. If it works on intensities, the results are in the model's unit and those
-// elements become 0.
+// updates the associated elements. If the model works on concentrations, the results are mass fractions, elements
+// without a polynomial keep their values, and the light elements take what is left. If it works on intensities, the
+// results are in the model's unit and those elements become 0.
 void StoreEceResults(const TEceRegression& regression, double unitFactor, const TEceValues& concentrations,
                      TFpaResults& results);

@@ -112,6 +112,13 @@ TEST(EceEvaluation, StoredConcentrationsComeToTheModelsTotal) {
     EXPECT_NEAR(results.Elements[0].Concentration, 0.2 / 1.2, 1e-12);
     EXPECT_NEAR(results.Associations[0].Concentration, 0.1 / 1.2, 1e-12);
 
+    // Without a total, the light elements take what the others leave.
+    results.Elements[0].Concentration = 0.2;
+    results.Balance.Concentration = 0.4;
+    StoreEceResults({.Input = EEceInput::FpaOutput, .Unit = "%", .Analytes = regression.Analytes}, 100, {{60, 3, 0.6}},
+                    results);
+    EXPECT_NEAR(results.Balance.Concentration, 1 - 0.6 - 0.2 - 0.1, 1e-12);
+
     // A model of intensities knows nothing of the other elements.
     StoreEceResults({.Input = EEceInput::Intensities, .Analytes = regression.Analytes}, 100, {{90, 3, 0.6}}, results);
     EXPECT_EQ(iron.Concentration, 90);
