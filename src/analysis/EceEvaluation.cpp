@@ -157,6 +157,12 @@ static double Evaluate(const TEceAnalyte& analyte, const TEceInputs& inputs, dou
     return sum;
 }
 
+static bool TakesOwnInput(const TEceAnalyte& analyte) {
+    return std::ranges::any_of(analyte.Cells, [&](const TEceCell& cell) {
+        return cell.InputA == analyte.AtomicNumber || cell.InputB == analyte.AtomicNumber;
+    });
+}
+
 TEceValues ApplyEceRegression(const TEceRegression& regression, const TEceValues& inputs) {
     TEceInputs byElement{};
     for (size_t i = 0; i < inputs.size(); ++i)
@@ -168,6 +174,12 @@ TEceValues ApplyEceRegression(const TEceRegression& regression, const TEceValues
     for (const TEceAnalyte& analyte : regression.Analytes) {
         const int32_t element = analyte.AtomicNumber;
         const TEceValue own = 0 < element && element < std::ssize(byElement) ? byElement[element] : TEceValue();
+        // The constant of its formula says nothing of an element that was not measured.
+        const bool isMeasured = own.value != 0 || own.uncertainty != 0 || own.background != 0;
+        if (!isMeasured && TakesOwnInput(analyte)) {
+            concentrations.emplace_back();
+            continue;
+        }
         const double value = Evaluate(analyte, byElement, own.value);
         const double higher = Evaluate(analyte, byElement, own.value + own.uncertainty);
         const double lower = Evaluate(analyte, byElement, own.value - own.uncertainty);

@@ -44,6 +44,7 @@ static void ApplyAccuracyControl(const CProductMethod& method, const TEceRegress
         const double factor = method.AccuracyFactor(regression.Analytes[i].AtomicNumber);
         inputs[i].value *= factor;
         inputs[i].uncertainty *= factor;
+        inputs[i].background *= factor;
     }
 }
 

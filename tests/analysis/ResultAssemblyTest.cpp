@@ -160,7 +160,7 @@ TEST(ResultAssembly, WhatWasNotMeasuredIsNotCalledAbsent) {
         .Input = EEceInput::FpaOutput,
         .Unit = "%",
         .Analytes = {{.AtomicNumber = 42, .Cells = {{42, 0, 1}}}, {.AtomicNumber = 16, .Cells = {{0, 0, 0.037}}}}};
-    steel.AddElement(42, 0, 0);         // molybdenum, which a polynomial found to be nothing
+    steel.AddElement(42, 0, 0);         // molybdenum, whose polynomial got nothing to say how much would have shown
     steel.AddElement(16, 0, 0);         // sulfur, for which it has the same content in every sample
     steel.AddElement(5, 0, 0);          // boron has no lines there
     steel.AddElement(14, 1e-20, 1e-21); // silicon, of a light spectrum without a link
@@ -171,5 +171,5 @@ TEST(ResultAssembly, WhatWasNotMeasuredIsNotCalledAbsent) {
     std::vector<int32_t> numbers;
     for (const TResultConcentration& row : result.concentrations.rows)
         numbers.push_back(row.number);
-    EXPECT_EQ(numbers, (std::vector<int32_t>{26, 24, 28, 29, 25, 42})); // manganese is below its limit
+    EXPECT_EQ(numbers, (std::vector<int32_t>{26, 24, 28, 29, 25})); // manganese is below its limit
 }
