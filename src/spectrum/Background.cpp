@@ -16,19 +16,39 @@ static void ScaleWidths(std::span<const double> peakWidths, double factor, TStri
     }
 }
 
+// By more than four standard deviations of the counts.
+static bool StandOut(int64_t counts, int64_t neighbours) {
+    const int64_t excess = 2 * counts - neighbours;
+    // The product may pass 64 bits.
+    return excess > 0 && 16.0 * static_cast<double>(counts) < static_cast<double>(excess) * static_cast<double>(excess);
+}
+
+// In a short measurement no channel of a weak peak stands out alone, but all of them do together.
+static bool IsOnWeakPeak(std::span<const uint32_t> counts, TChannelRange range, int channel, int width, int halfPeak) {
+    static constexpr uint32_t MOST_HIDDEN = 4; // counts that never stand out, even beside empty channels
+    if (counts[channel] == 0 || counts[channel] > MOST_HIDDEN || channel - width - halfPeak < range.from ||
+        channel + width + halfPeak >= range.to)
+        return false;
+    int64_t own = 0;
+    int64_t neighbours = 0;
+    for (int i = channel - halfPeak; i <= channel + halfPeak; ++i) {
+        own += counts[i];
+        neighbours += int64_t{counts[i - width]} + counts[i + width];
+    }
+    return StandOut(own, neighbours);
+}
+
 // Lowers every channel that stands out from its two neighbours at the half width to their mean. A lowered channel is
 // seen by those after it.
 static void StripOnce(std::span<uint32_t> counts, TChannelRange range, TChannelRange stripped,
-                      const TStripWidths& widths) {
+                      const TStripWidths& widths, const TStripWidths& halfPeaks) {
     for (int channel = stripped.from; channel <= stripped.to; ++channel) {
         const int width = widths[channel];
         if (width < 1 || channel - width < range.from || channel + width >= range.to)
             continue;
         const int64_t neighbours = int64_t{counts[channel - width]} + counts[channel + width];
-        const int64_t excess = 2 * int64_t{counts[channel]} - neighbours;
-        // Four standard deviations of the channel. The product may pass 64 bits.
-        if (excess > 0 && 16.0 * counts[channel] < static_cast<double>(excess) * static_cast<double>(excess))
-            counts[channel] = static_cast<uint32_t>((neighbours + 1) / 2);
+        if (StandOut(counts[channel], neighbours) || IsOnWeakPeak(counts, range, channel, width, halfPeaks[channel]))
+            counts[channel] = std::min(counts[channel], static_cast<uint32_t>((neighbours + 1) / 2));
     }
 }
 
@@ -54,14 +74,16 @@ static void StripPeaks(TSpectrum& spectrum, TChannelRange range, double factor) 
     const std::span<const double> used(peakWidths.data(), range.to);
 
     TStripWidths widths;
+    TStripWidths halfPeaks;
     ScaleWidths(used, factor, widths);
+    ScaleWidths(used, 0.5, halfPeaks);
     const TChannelRange stripped = FindStripped(range, widths);
     for (int pass = 1; pass <= 14; ++pass) {
         if (pass >= 7) {
             factor /= std::numbers::sqrt2;
             ScaleWidths(used, factor, widths);
         }
-        StripOnce(spectrum.counts, range, stripped, widths);
+        StripOnce(spectrum.counts, range, stripped, widths, halfPeaks);
     }
 }
 

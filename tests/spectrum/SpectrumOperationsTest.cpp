@@ -151,6 +151,15 @@ TEST(SpectrumOperations, FindsTheBackgroundUnderPeaks) {
     EXPECT_EQ(unstripped.net.counts, spectrum.counts);
 }
 
+// In a short measurement no channel of it stands out alone.
+TEST(SpectrumOperations, TakesNoPeakOfAFewCountsForBackground) {
+    TSpectrum spectrum;
+    spectrum.calibration = CALIBRATION;
+    spectrum.channelCount = 1024;
+    std::ranges::copy(std::array{1, 1, 2, 3, 4, 4, 4, 3, 2, 1, 1}, spectrum.counts.begin() + 500);
+    EXPECT_LE(std::ranges::max(ComputeBackground(spectrum, {0, 1024}, 1.5).background.counts), 1u);
+}
+
 // Widths that change fast, and counts whose products pass 32 and 64 bits.
 TEST(SpectrumOperations, StripsUnderAnyCalibration) {
     TSpectrum spectrum = MakePeaks();
