@@ -91,8 +91,9 @@ void CSpraxCePdaDialog::Import() {
 void CSpraxCePdaDialog::Delete() {
     const int index = GetIndex(IDC_HANDHELD_MODE);
     const THandheldMode mode = m_modes[index];
-    const std::string& title = mode.title.empty() ? mode.name : mode.title;
-    if (!m_questions.Confirm({IDS_CONFIRM_DELETE_MODE, {title}, EIcon::Question}))
+    // A product that was sent again may have two modes with the same title.
+    const std::string shown = mode.title.empty() ? mode.name : GetText(IDC_HANDHELD_MODE);
+    if (!m_questions.Confirm({IDS_CONFIRM_DELETE_MODE, {shown}, EIcon::Question}))
         return;
     const auto wait = m_questions.ShowWait();
     if (const TStatus deleted = DeleteHandheldMode(mode.name); !deleted)

@@ -89,6 +89,7 @@ TEST_F(HandheldWindows, DeleteSentModesAndTellTheHandheldOnce) {
         Click(dialog, IDCANCEL);
     });
     RunModeDeleteDialog(nullptr, services);
+    EXPECT_NE(app.Questions().asked.back().shown.find("|  alloyexportGone\""), std::string::npos);
     EXPECT_EQ(handheld.commands, (std::vector{10, 12, 12, 11}));
     EXPECT_EQ(handheld.ModeNames(), (TStringList{"Steels", "AlloyExportNested"}));
     EXPECT_FALSE(std::filesystem::exists(handheld.File("Modes\\RegreExportBrass")));
