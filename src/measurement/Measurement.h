@@ -124,7 +124,7 @@ class CMeasurement final : public QObject {
     void ShowRunReport();
     TReportRun MakeReportRun(std::span<TExarResult> results) const;
     bool HasUnloggedResults() const;
-    bool HasResultsToPost() const;
+    TBisResults FindResultsToPost() const;
 
     TServices& m_services;
     COpenSpectra& m_spectra;

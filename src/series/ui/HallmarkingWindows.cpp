@@ -103,9 +103,14 @@ void CReportDialogPostBisSamplesToServer::OnClick(QWidget&, QWidget& button, std
     const auto agrees = [this](int question, const std::string& named) {
         return named.empty() || m_questions.Confirm({question, {named}, EIcon::Warning});
     };
+    const auto isPerhapsThere = [this](const TExarResult& result) {
+        return m_service.MayHaveReadings(m_job.job.identity, result.documentInfo.sampleName);
+    };
+    TBisResults perhapsThere;
+    std::ranges::copy_if(due, std::back_inserter(perhapsThere), isPerhapsThere);
     // Two questions, since who knows that a ring is plated may not want to post another one twice.
-    if (!agrees(IDS_ASK_POST_AGAIN, m_job.ListPerhapsThere(due)))
-        std::erase_if(due, [this](const TExarResult& result) { return m_job.MayHaveArrived(result); });
+    if (!agrees(IDS_ASK_POST_AGAIN, TBisJobRun::ListTags(perhapsThere)))
+        std::erase_if(due, isPerhapsThere);
     if (!agrees(IDS_ASK_POST_DOUBTFUL, m_job.DescribeDoubts(due)))
         std::erase_if(due, [this](const TExarResult& result) { return !m_job.FindDoubts(result).empty(); });
     if (isSomeDue && due.empty())
@@ -116,9 +121,8 @@ void CReportDialogPostBisSamplesToServer::OnClick(QWidget&, QWidget& button, std
     auto wait = m_questions.ShowWait();
     const auto [posting, error] = m_service.PostJobResults(m_job.job.identity, *readings);
     wait.reset();
-    m_job.Remember(due, posting);
-    if (posting == EPosting::Posted)
-        ShowSuccess(button, IDS_JOB_POSTED, due.size());
-    else
-        ShowFailure(button, IDS_JOB_NOT_POSTED, error);
+    if (posting != EPosting::Posted)
+        return ShowFailure(button, IDS_JOB_NOT_POSTED, error);
+    m_job.MarkPosted(due);
+    ShowSuccess(button, IDS_JOB_POSTED, due.size());
 }

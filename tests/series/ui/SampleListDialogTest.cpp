@@ -95,7 +95,7 @@ TEST(HallmarkingDialog, StartsWithTheTickedTagsOfTheJobThatWasFetched) {
     CTestServices app;
     app.ActiveProduct().Settings().SetFlag(ESetting::ProcessAfterAcq, false);
     CTestHallmarkingServer server;
-    CBisService service({server.Address(), "secret"});
+    CBisService service([&] { return TBisServerSettings{server.Address(), "secret"}; });
     TBisSamplesToMeasureOptions options;
     options.Job = {"Asha", "", "77"};
     ASSERT_TRUE(options.Save(app.Settings()));
@@ -160,7 +160,7 @@ struct TJobReport {
 
     CTestReports reports;
     CTestHallmarkingServer server;
-    CBisService service{{server.Address(), "top-secret"}};
+    CBisService service{[this] { return TBisServerSettings{server.Address(), "top-secret"}; }};
     TBisJobRun list;
     CReportDialogPostBisSamplesToServer handler{reports.sources.services.questions, list, service};
     TExarResult results[2];
@@ -233,6 +233,15 @@ TEST(PostButton, WhatMayHaveArrivedIsOnlySentAgainWhenTheUserWantsIt) {
     EXPECT_TRUE(job.CanPost());
     EXPECT_EQ(job.Post(), "Results posted to the hallmarking service: 1");
     EXPECT_FALSE(job.CanPost());
+
+    const size_t sent = job.server.Requests().size();
+    const TBisJob fetched = job.list.job;
+    job.list = TBisJobRun();
+    job.list.job = fetched; // again
+    questions.answers = {{IDS_ASK_POST_AGAIN, {EAnswer::No}}};
+    job.handler.OnClick(*job.report, *job.report->Control(IDC_REPORT_HANDLER), job.results);
+    EXPECT_TRUE(questions.asked.back().shown.ends_with("\n\nT1, T2"));
+    EXPECT_EQ(job.server.Requests().size(), sent);
 }
 
 TEST(PostButton, EveryFailureHasAReasonSendsOnceAndAllowsAnotherTry) {
