@@ -15,6 +15,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_SAVE_FOLDER_MISSING, "No such folder\nChoose an existing folder for the spectra."},
     {IDS_CHANGER_POSITION, "No."},
     {IDS_ASK_KEEP_SAMPLES, "Keep these names for the next time?\nNo brings back the former ones."},
+    {IDS_ASK_DROP_SAMPLES, "The samples that you have entered are in no file.\nDrop them?"},
 
     {IDS_SAMPLES_NONE_LISTED, "Get the samples first: this button fills the list."},
     {IDS_SAMPLES_NONE_TICKED, "No sample to measure\nTick at least one sample."},

@@ -81,10 +81,25 @@ TStatus CSamplesToMeasureDialog::StoreSetup(const TSampleRun& run) {
     return TSamplesToMeasureOptions{GetText(IDC_SAMPLES_FILE), run.options}.Save(m_services.settings);
 }
 
+std::vector<TRunSample> CSamplesToMeasureDialog::ListedSamples() {
+    m_editor->Commit();
+    TSampleRun run;
+    for (int index = 0; index < m_list.topLevelItemCount(); ++index)
+        run.Add(NameIn(*m_list.topLevelItem(index)), CommentIn(*m_list.topLevelItem(index)));
+    return run.samples;
+}
+
+// No file has what was typed or pasted here.
+void CSamplesToMeasureDialog::OnCancel() {
+    if (ListedSamples() == m_loaded || m_services.questions.Confirm({IDS_ASK_DROP_SAMPLES, {}, EIcon::Question}))
+        CSampleListDialogBase::OnCancel();
+}
+
 TStatus CSamplesToMeasureDialog::LoadListFile(const std::filesystem::path& path) {
     const TResult<TSampleRun> samples = path.empty() ? TSampleRun() : ImportSampleList(path);
     SetText(IDC_SAMPLES_FILE, path.string());
     FillList(samples ? *samples : TSampleRun());
+    m_loaded = ListedSamples();
     return samples ? TStatus() : samples.Error();
 }
 

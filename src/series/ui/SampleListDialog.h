@@ -25,7 +25,11 @@ class CSamplesToMeasureDialog final : public CSampleListDialogBase {
     std::optional<TSampleRun> ReadSamples() override;
     TStatus StoreSetup(const TSampleRun& run) override;
     void OnPaste() override;
+    void OnCancel() override;
 
+    std::vector<TRunSample> ListedSamples();
     TStatus LoadListFile(const std::filesystem::path& path);
     void OnBrowse();
+
+    std::vector<TRunSample> m_loaded; // as the file has them
 };

@@ -91,6 +91,25 @@ TEST(SampleListDialog, PasteReplacesTheLastListAndDefaultsEmptyIt) {
     EXPECT_EQ(ListOf(dialog).topLevelItemCount(), 0);
 }
 
+TEST(SampleListDialog, CancelAsksBeforeItDropsWhatNoFileHas) {
+    CTestServices app;
+    TSamplesToMeasureOptions options{app.Folder() / "Last.txt"};
+    ASSERT_TRUE(ReplaceWholeFile(options.LastFileName, "Ring\n") && options.Save(app.Settings()));
+    CSamplesToMeasureDialog untouched(nullptr, app);
+    untouched.show();
+    Click(untouched, IDCANCEL);
+    EXPECT_FALSE(untouched.isVisible());
+
+    CSamplesToMeasureDialog dialog(nullptr, app);
+    dialog.show();
+    TypeIntoCell(ListOf(dialog), 0, "Chain");
+    app.Questions().answers = {{IDS_ASK_DROP_SAMPLES, {EAnswer::No, EAnswer::Yes}}};
+    for (const bool staysOpen : {true, false}) {
+        Click(dialog, IDCANCEL);
+        EXPECT_EQ(dialog.isVisible(), staysOpen);
+    }
+}
+
 TEST(HallmarkingDialog, StartsWithTheTickedTagsOfTheJobThatWasFetched) {
     CTestServices app;
     app.ActiveProduct().Settings().SetFlag(ESetting::ProcessAfterAcq, false);
