@@ -25,9 +25,13 @@ static bool HoldsCountsOf(const CWyvDoc* document) {
     return acquirer && acquirer->HoldsCountsOf(*document);
 }
 
+static bool IsDual(const CProductSettings& product) {
+    return product.GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH;
+}
+
 bool CIncomingSpectrum::IsPending() const {
     const CWyvDoc* twin = m_document.GetTwin();
-    const bool isDual = m_document.ProductSettings().GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH;
+    const bool isDual = IsDual(m_document.ProductSettings());
     if (HoldsCountsOf(&m_document))
         return !IsComplete() || (isDual && !m_document.IsLight() && !twin);
     // A light-element pass without counts begins anew, whatever the instrument holds by now.
@@ -35,15 +39,26 @@ bool CIncomingSpectrum::IsPending() const {
            GetMaxCount(m_document.m_spectrum) == 0;
 }
 
+// Of the sample: while the main pass of a pair is measured, the whole light-element pass is still to come.
+static std::optional<int32_t> TimeLeft(const CWyvDoc& document, const CProductSettings& product) {
+    const std::optional<int32_t> own = document.Incoming().Progress().remainingTime;
+    if (!own || document.IsLight() || !IsDual(product) || !document.IsAcquiring())
+        return own;
+    const TStopRule lightRule = BuildStopRule(product, ECondition::Light, document.GetSpectrum());
+    const std::optional<int32_t> light = JudgeStopRule(lightRule, 0, 0, {}).remainingTime;
+    return light ? std::optional(*own + *light) : std::nullopt;
+}
+
 TAcquisitionStatus CIncomingSpectrum::Status() const {
     const TSpectrum& spectrum = m_document.m_spectrum;
     const TDocumentProperties& properties = m_document.m_properties;
     const double real = spectrum.realTime;
     const double live = spectrum.liveTime;
+    const std::optional<int32_t> timeLeft = TimeLeft(m_document, m_document.ProductSettings());
     return {.progress = RoundToLong(m_progress.percent),
             .isProgressValid = m_progress.isValid,
             .deadTime = real > 0 && real >= live ? RoundToLong((real - live) / real * 100) : 0,
-            .remainingTime = m_progress.remainingTime ? FormatDuration(*m_progress.remainingTime) : "",
+            .remainingTime = timeLeft ? FormatDuration(*timeLeft) : "",
             .realTime = real >= 0 ? FormatDuration(real) : "",
             .liveTime = FormatDuration(live),
             .voltage = spectrum.voltage < 0 ? "" : SafeFormat(LoadText(IDS_TUBE_VOLTAGE_FORMAT), spectrum.voltage),
