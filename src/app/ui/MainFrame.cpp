@@ -220,7 +220,6 @@ void CMainFrame::UpdateCaption() {
 void CMainFrame::OnIdle() {
     CMdiFrameWindow::OnIdle();
     UpdateCaption();
-    m_productBox->setEnabled(ActiveWindow() != nullptr);
     if (const TElementList& elements = m_services.elementSelection.elements; elements != m_shownElements) {
         m_shownElements = elements;
         m_elementsPane->setText(QtText(DescribeElementSelection(elements, m_services.products.Database())));

@@ -44,7 +44,6 @@ TEST_F(WyvAppTest, ANewInstallationGivesAUsableWindowWithoutAMessageWithAndWitho
         EXPECT_EQ(program.Modules().devices.IsDeviceConnected(), isAttached);
         ASSERT_EQ(Titles().size(), 1u);
         EXPECT_EQ(program.Frame().windowTitle().toStdString(), Titles()[0] + " - Wyv");
-        EXPECT_TRUE(program.Frame().FindCommandControl(ID_PRODUCT_BOX)->isEnabled());
         EXPECT_FALSE(program.Modules().standards.Entries().empty());
         EXPECT_EQ(program.Frame().findChild<QLabel*>(QString::number(IDC_PANE_ACTIVITY))->text(),
                   u"Status: not measuring");
@@ -52,7 +51,8 @@ TEST_F(WyvAppTest, ANewInstallationGivesAUsableWindowWithoutAMessageWithAndWitho
         EXPECT_TRUE(program.Send(ID_FILE_CLOSE_ALL));
         program.Idle();
         EXPECT_EQ(program.Frame().windowTitle().toStdString(), "Wyv");
-        EXPECT_FALSE(program.Frame().FindCommandControl(ID_PRODUCT_BOX)->isEnabled());
+        EXPECT_TRUE(program.Frame().FindCommandControl(ID_PRODUCT_BOX)->isEnabled())
+            << "the next sample may need another";
         EXPECT_TRUE(program.Exit());
         EXPECT_FALSE(program.Instrument().IsPortOpen());
         EXPECT_TRUE(program.Questions().told.empty());
