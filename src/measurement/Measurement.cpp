@@ -26,8 +26,6 @@ CMeasurement::CMeasurement(TServices& services, COpenSpectra& spectra, CAcquisit
       m_isChangerMode(Get(services.settings, CHANGER_MODE)), m_isSpinnerMode(Get(services.settings, SPINNER_MODE)),
       m_averaging(LoadAveragingSettings(services.settings)) {
     LearnInstrument();
-    if (services.workplace.GetLaunchMode() == ELaunchMode::Operator)
-        m_averaging.count = 1; // an operator could neither see nor end what others have left on
     connect(&acquisition, &CAcquisition::StopRuleReached, this, &CMeasurement::OnStopRuleReached);
     // The program may die, and the instrument be switched off, before anybody has saved the measurement. The report
     // does not wait until the copy is on the disk.
@@ -243,8 +241,6 @@ void CMeasurement::SetAveragingCount(int32_t count) {
     // No other measurement joins the last average. Of a run that goes on all results make one, or none.
     const bool goesOn = m_run && m_run->HasRemaining();
     m_averageOf = goesOn ? count : std::min(m_averageOf, static_cast<int32_t>(m_results.size()));
-    if (const TStatus stored = SaveAveragingSettings(m_services.settings, m_averaging); !stored)
-        m_services.questions.Tell({IDS_RUN_SETTING_NOT_SAVED, {stored.Error().text}});
 }
 
 // The user may have switched the changer off since.

@@ -12,12 +12,7 @@
 #include <limits>
 
 TAveragingSettings LoadAveragingSettings(const CSettings& settings) {
-    return {Get(settings, AVERAGING_COUNT), Get(settings, AVERAGING_MODE)};
-}
-
-TStatus SaveAveragingSettings(CSettings& settings, const TAveragingSettings& averaging) {
-    const TStatus stored = Set(settings, AVERAGING_COUNT, averaging.count);
-    return stored ? Set(settings, AVERAGING_MODE, averaging.mode) : stored;
+    return {.mode = Get(settings, AVERAGING_MODE)};
 }
 
 // The parts of one kind that are valid, in the order of their results.

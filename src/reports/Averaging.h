@@ -17,8 +17,8 @@ struct TAveragingSettings {
     bool operator==(const TAveragingSettings&) const = default;
 };
 
+// The program begins without averaging: who starts it may be another user, with single samples.
 TAveragingSettings LoadAveragingSettings(const CSettings& settings);
-TStatus SaveAveragingSettings(CSettings& settings, const TAveragingSettings& averaging);
 
 // Spectra are added up. Concentrations are mean values, in which an element that a result lacks counts as 0; their
 // uncertainty holds both the uncertainties of the results and the spread between them. A part whose results do not fit

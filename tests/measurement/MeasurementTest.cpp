@@ -481,7 +481,7 @@ TEST_F(MeasurementTest, AnAverageGrowsToItsCountAndThenBeginsAgain) {
     EXPECT_EQ(dialogs.reports[2].missing, 0);
     EXPECT_EQ(RunNumbers(dialogs.reports[3]), std::vector{1});
     EXPECT_EQ(spectra.All().size(), 1u);
-    EXPECT_EQ(LoadAveragingSettings(app.Settings()).count, 3);
+    EXPECT_FALSE(CMeasurement(app, spectra, acquisition, dialogs).IsAveraging()) << "the next user starts the program";
 
     // Switched off, it can still be reported. Whatever is chosen then, the next measurement is no part of it.
     measurement.SetAveragingCount(1);
@@ -515,19 +515,6 @@ TEST_F(MeasurementTest, ARunIsAveragedAsItIsSetWhenItEnds) {
         EXPECT_EQ(dialogs.reports.back().results.size(), 3u);
         EXPECT_EQ(dialogs.reports.back().hasAverage, count == 3);
     }
-}
-
-TEST(OperatorMeasurement, IsSingleAlthoughAnAverageWasLeftOn) {
-    CTestServices app(ELaunchMode::Operator);
-    ASSERT_TRUE(SaveAveragingSettings(app.Settings(), {.count = 3}));
-    CTestSpectra spectra(app);
-    CTestInstrument instrument;
-    CTestWait wait;
-    CDeviceManager devices(app, instrument, wait);
-    CAcquisition acquisition(app, spectra, devices, wait);
-    TScriptedDialogs dialogs;
-    EXPECT_FALSE(CMeasurement(app, spectra, acquisition, dialogs).IsAveraging());
-    EXPECT_EQ(LoadAveragingSettings(app.Settings()).count, 3);
 }
 
 TEST_F(MeasurementTest, ResultsInUnitsThatDoNotConvertAreReportedWithoutAnAverage) {

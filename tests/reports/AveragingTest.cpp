@@ -134,7 +134,6 @@ TEST_F(Averaging, SaysOfTheSampleWhatNoMeasurementContradicts) {
 TEST_F(Averaging, SettingsKeepTheirNames) {
     CSettings& settings = m_application.Settings();
     EXPECT_EQ(LoadAveragingSettings(settings), (TAveragingSettings{1, EAveragingMode::Everything}));
-    ASSERT_TRUE(SaveAveragingSettings(settings, {5, EAveragingMode::SpectraOnly}));
-    EXPECT_EQ(settings.GetInt("Averaging", "AvgN"), 5);
-    EXPECT_EQ(LoadAveragingSettings(settings).mode, EAveragingMode::SpectraOnly);
+    ASSERT_TRUE(settings.SetInt("Averaging", "Mode", 1));
+    EXPECT_EQ(LoadAveragingSettings(settings), (TAveragingSettings{1, EAveragingMode::SpectraOnly}));
 }

@@ -84,7 +84,6 @@ void CMeasurementCommands::AddAveragingCommands() {
                 m_measurement.OnStartMeasurement();
         },
         [this] { return IsFreeToChange() && m_measurement.IsAveraging(); });
-    m_bar.ShowAveragingRow(m_measurement.IsAveraging());
 }
 
 void CMeasurementCommands::SetAveragingCount(int32_t count) {
