@@ -15,6 +15,9 @@
 
 // How the sequences begin, move on and end. What the instrument counts is the subject of AcquisitionData.cpp.
 
+// Nobody opens the lid, changes the sample, closes the lid and comes back to the computer in less.
+constexpr std::chrono::seconds LEAST_TIME_TO_CHANGE_SAMPLE{2};
+
 CAcquisition::CAcquisition(TServices& services, COpenSpectra& spectra, CDeviceManager& devices, CModalWait& wait)
     : m_services(services), m_spectra(spectra), m_devices(devices), m_wait(wait) {
     m_spectra.SetAcquirer(this);
@@ -44,6 +47,11 @@ void CAcquisition::ShowActivity(int activity) {
         text = SafeFormat("%s: %s", m_exposure->plan.sample, text);
     m_services.notices.ShowActivity(text);
     Q_EMIT StateChanged(activity);
+}
+
+bool CAcquisition::IsSampleUntouched() const {
+    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
+    return m_stopped && device && device->Instrument().Since(*m_stopped) < LEAST_TIME_TO_CHANGE_SAMPLE;
 }
 
 void CAcquisition::Reconnect() {
@@ -136,6 +144,7 @@ void CAcquisition::BeginAcquisition() {
                                          .isContinued = start->isContinued,
                                          .receipt = ++m_lastReceipt}});
     m_end = {.documentNumber = start->documentNumber, .isMainPass = IsMainPass()};
+    m_stopped.reset();
     document->ShownResult().Hide();
     document->ClearResult();
     if (start->isContinued) {
@@ -268,8 +277,10 @@ void CAcquisition::AbortSequence(std::optional<TMessageText> reason) {
 
 void CAcquisition::FinishSequence() {
     FetchLastData();
-    if (!m_end.hasFailed)
+    if (!m_end.hasFailed) {
         m_exposure->device->SetNotifyWindow(0);
+        m_stopped = m_exposure->device->Instrument().Now();
+    }
     CWyvDoc& document = m_exposure->document;
     m_exposure.reset();
     if (m_isInStopWait)

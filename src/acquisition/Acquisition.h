@@ -61,6 +61,9 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
     // The number of the document that the instrument's counts belong to; 0: not known.
     int CountsDocument() const { return m_countsDocument; }
     bool IsMainPass() const { return m_exposure && m_exposure->IsMainPass(); }
+    // Too little time has passed since the last measurement was stopped for anybody to have changed its sample. False
+    // when a fault has ended it: that may have been an open lid.
+    bool IsSampleUntouched() const;
     // Counts per second just now.
     int32_t CountRate() const { return m_exposure ? m_exposure->data.rate.Rate() : 0; }
 
@@ -181,6 +184,8 @@ class CAcquisition final : public QObject, public CAcquirer, private CDeviceList
 
     TAcquisitionEnd m_end;                 // of the exposure, also when it is over
     std::optional<TMessageText> m_failure; // of the same; still to be told
+    // When the last measurement was stopped; none unless it has ended in order.
+    std::optional<std::chrono::steady_clock::time_point> m_stopped;
     bool m_isInStopWait = false;
     int m_lastReceipt = 0;
     int m_abortReceipt = 0;               // until it comes, answers belong to an aborted measurement; else 0
