@@ -13,9 +13,12 @@ static std::string CommentWithDoubts(const TLogEntry& entry) {
     // Who marks elements knows it, and would find it in every line. Whoever reads a conclusion may not.
     if (data.finenessText.empty() && data.alloyGradesText.empty() && data.complianceRows.empty())
         std::erase_if(doubts, [](const TDoubt& doubt) { return doubt.kind == EDoubt::OnlyMarked; });
-    std::string comment = data.comment;
-    if (const std::string text = DoubtText(doubts); !text.empty())
-        AppendToList(comment, " ", text);
+    const std::string text = DoubtText(doubts);
+    if (text.empty())
+        return data.comment;
+    std::string comment(TrimText(data.comment));
+    const bool isSentence = comment.find_last_of(".!?") == comment.size() - 1;
+    AppendToList(comment, isSentence ? " " : ". ", text);
     return comment;
 }
 

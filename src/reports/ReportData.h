@@ -62,7 +62,7 @@ struct TReportDisplayRow {
     std::string intensityText;
     std::string concentrationText;       // "1.25"
     std::string secondText;              // "0.02"
-    std::string concentrationPlain;      // "1.25", or " < 0.02" for what was not found
+    std::string concentrationPlain;      // "1.25", or "< 0.02" for what was not found
     std::string concentrationWithSecond; // "1.25 ± 0.02", or the same
     std::string cellText;                // "1.25 ± 0.02%"
     std::string cellShortText;           // "1.25%"

@@ -38,8 +38,8 @@ TEST_F(MeasurementLog, ColumnsSettingOrdersAndHidesCells) {
          "Measurement,Date and time,Sample,Lot,Comment,Number in run,Live time (s),Product,Unit,Pb,Cr,Ni",
          "7,2024-03-05 14:07,Ring,,,2,10.0,Default,%,0.00,17.00,"},
         {"-AcqId;elements;RealTime;Unknown", ELogConcFormat::NumberOrLimit, "Pb,Cr,Ni,Real time (s)",
-         " < 0.02,17.00,,12.5"},
-        {"Elements", ELogConcFormat::WithUncertainty, "Pb,Cr,Ni", " < 0.02,17.00 ± 0.10,"},
+         "< 0.02,17.00,,12.5"},
+        {"Elements", ELogConcFormat::WithUncertainty, "Pb,Cr,Ni", "< 0.02,17.00 ± 0.10,"},
         {"Elements", ELogConcFormat::NumberAndUncertainty, "Pb,Pb uncertainty,Cr,Cr uncertainty,Ni,Ni uncertainty",
          "0.00,0.02,17.00,0.10,,"},
         {"Elements", ELogConcFormat::IntensityAndNumber, "Pb intensity,Pb,Cr intensity,Cr,Ni intensity,Ni",
@@ -163,6 +163,10 @@ TEST_F(MeasurementLog, CommentsTellWhatAConclusionRestsOn) {
     EXPECT_TRUE(isToldWith("Comment"));
     result.documentInfo.extraElements = {{{ElementFromSymbol("C"), 0.1}}, "%"};
     EXPECT_TRUE(isToldWith("Comment", "These contents were entered, not measured: C."));
+    result.documentInfo.comment = "polished";
+    EXPECT_TRUE(isToldWith("Comment", "polished. These contents"));
+    result.documentInfo.comment = "Is it gold? ";
+    EXPECT_TRUE(isToldWith("Comment", "Is it gold? These contents"));
 }
 
 TEST_F(MeasurementLog, ANewAverageTakesThePlaceOfTheFormerOne) {

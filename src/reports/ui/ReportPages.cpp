@@ -5,6 +5,7 @@
 #include "common/ui/ClipboardText.h"
 #include "common/ui/ListRows.h"
 #include "common/ui/StyledText.h"
+#include "platform/ui/QtText.h"
 #include "reports/Ids.h"
 #include "reports/ReportSettings.h"
 #include "reports/ui/ListCtrlPrint.h"
@@ -193,6 +194,7 @@ void CReportCompliancePage::EditStandards() {
         return;
     m_session.Rebuild();
     Update();
+    window()->setWindowTitle(QtText(m_session.WindowTitle())); // it says how many results fail
 }
 
 void CReportCompliancePage::Refresh() {
