@@ -197,8 +197,9 @@ void CReportSession::RememberRecentValues() {
             recent.resize(std::min(recent.size(), mostRecentValues));
         }
     }
-    if (CProduct* product = ProductToEdit(); product && product->Settings().GetUserFields() != m_userFields)
-        product->Settings().SetUserFields(m_userFields);
+    const CProduct* product = Products(m_sources).FindMaker(Result().product);
+    if (product && product->Settings().GetUserFields() != m_userFields)
+        ProductToEdit()->Settings().SetUserFields(m_userFields);
 }
 
 std::optional<CReportSession::TFieldFault> CReportSession::CheckUserFields(const TExarResult& result) const {
