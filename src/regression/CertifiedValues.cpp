@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 static constexpr std::string_view DIGITS = "0123456789";
 
@@ -110,6 +111,7 @@ static std::optional<double> ReadPastedCell(std::string_view cell, std::string_v
     if (const size_t symbol = text.find(decimalSymbol); symbol != std::string::npos)
         text.replace(symbol, decimalSymbol.size(), 1, '.');
     const size_t end = std::min(text.find_first_not_of("0123456789.+-eE"), text.size());
+    // In "5 1" the 1 is no unit, although it is the symbol of fractions.
     const std::string_view ownUnit = TrimText(std::string_view(text).substr(end));
     const std::optional<double> factor = ownUnit.empty()  ? 1
                                          : ownUnit == "1" ? std::nullopt
@@ -136,11 +138,15 @@ std::vector<TPastedLine> ParsePastedLines(std::string_view text, std::span<const
         while (std::ssize(cells) <= tabs)
             cells.push_back(TrimText(TakeUntil(line, '\t')));
     }
-    // A spreadsheet or certificate may come from another region than the desktop.
-    if (std::ranges::any_of(table, [](const auto& cells) { return std::ranges::any_of(cells, HasDecimalComma); }))
-        decimalSymbol = ",";
     const auto rowNamedBy = [&](const auto& cells) { return FindNamedRow(rows, cells.front()); };
     const bool hasNames = std::ranges::any_of(table, rowNamedBy);
+    // A spreadsheet or certificate may come from another region than the desktop. Further columns tell nothing of that:
+    // "1,2" may stand for two of the methods below the certificate.
+    const auto hasDecimalComma = [&](const auto& cells) {
+        return std::ranges::any_of(cells | std::views::drop(hasNames) | std::views::take(2), HasDecimalComma);
+    };
+    if (std::ranges::any_of(table, hasDecimalComma))
+        decimalSymbol = ",";
 
     std::vector<TPastedLine> lines;
     for (size_t i = 0; i < table.size(); i++) {

@@ -277,6 +277,7 @@ TEST(PastedLines, AreReadCellByCell) {
     // A comma may part off the thousands, unless another cell shows what it means.
     EXPECT_EQ(read("1,234\n12,345.6", "."), "-11,234;-112,345.6;");
     EXPECT_EQ(read("1,234\n0,125\n17,5", "."), "1.234;0.125;17.5;");
+    EXPECT_EQ(read("Cr2O3\t1,234\t5\t1,2", ".", "with a list of methods"), "Cr2O3=-1/51,234;");
     // A table that begins with the elements' names may have any order, a heading and other elements.
     EXPECT_EQ(read("Element\t%\r\nMg\t2.5\r\nni \t8\t0.1\r\nCr2O3\t18\r\n", ".", "with names"),
               "Nickel=8/0.1;Cr2O3=18;");
