@@ -56,6 +56,7 @@ TEST_F(CalibrationWindows, TwoPickedPeaksWithTheirEnergiesSetTheScale) {
         EXPECT_EQ(dialog.GetText(IDC_ENERGY_SCALE_ENERGY_2), "17.4430");
         SavePicture(dialog, "calibration-picked");
         EnterEnergies(dialog, "7", "20", IDCANCEL);
+        EXPECT_FALSE(IsEnabled(dialog, IDC_ENERGY_SCALE_RESOLUTION)) << "it is not accepted";
         Click(dialog, IDC_ENERGY_SCALE_ACCEPT);
     });
     EXPECT_NEAR(document.GetSpectrum().calibration.energy.c1, 0.01918, 1e-5);
