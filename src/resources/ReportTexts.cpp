@@ -202,7 +202,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_MATCH_BELOW_MINIMUM, "Too low"},
     {IDS_MATCH_WITHIN_LIMITS, "Within limits"},
     {IDS_MATCH_ABOVE_MAXIMUM, "Too high"},
-    {IDS_MATCH_NOT_IN_GRADE, "Not in this grade"},
+    {IDS_MATCH_NOT_IN_GRADE, "Not listed"},
 };
 
 const std::span<const TTextResource> ReportTexts = TEXTS;

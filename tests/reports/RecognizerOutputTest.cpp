@@ -26,7 +26,7 @@ TEST(RecognizerOutput, CopiesTheBestGradeWithItsBaseElementFirst) {
               "26\tFe\t66,00 - 74,00\t66,10 - 74,10\t70,00\tWithin limits\r\n"
               "24\tCr\t18,00 - 20,00\t18,10 - 20,10\t17,50\tToo low\r\n"
               "6\tC\t< 0,08\t-\t-\tCannot be judged\r\n"
-              "29\tCu\t-\t-\t0,40\tNot in this grade\r\n\r\n");
+              "29\tCu\t-\t-\t0,40\tNot listed\r\n\r\n");
     EXPECT_EQ(CRecognizerOutput({}, ElementSymbol).ClipboardText(","), "");
 }
 
