@@ -370,8 +370,11 @@ CMeasurement::TContinuation CMeasurement::FindContinuation() const {
         return {NextSample, nullptr, AskForNextSample()};
     // As after a stop and a shorter live time.
     const auto isComplete = [](const CWyvDoc* each) { return each->Incoming().IsComplete(); };
-    const bool isOver = HasTaskOfProduct(*own) && std::ranges::all_of(own->WithTwin(), isComplete);
-    return isOver ? TContinuation{EndSample, own} : TContinuation();
+    if (!HasTaskOfProduct(*own) || !std::ranges::all_of(own->WithTwin(), isComplete))
+        return {};
+    const TRunSample& following = m_run->samples[m_run->StepToRemaining(sample - m_run->samples.data(), +1)];
+    const bool isBroughtAtOnce = m_run->usesChanger && &following != sample;
+    return {EndSample, own, isBroughtAtOnce ? AskForSampleInChanger(following) : std::nullopt};
 }
 
 // The changer brings back the samples of its run.
@@ -384,20 +387,23 @@ std::optional<TMessageText> CMeasurement::AskForSampleOf(const CWyvDoc& document
     return TMessageText{IDS_ADD_COUNTS_QUESTION, {document.GetTitle()}, EIcon::Question};
 }
 
+std::optional<TMessageText> CMeasurement::AskForSampleInChanger(const TRunSample& sample) const {
+    if (m_acquisition.IsSampleUntouched())
+        return std::nullopt;
+    return TMessageText{IDS_ASK_SAMPLE_IN_CHANGER, {sample.name}, EIcon::Question};
+}
+
 std::optional<TMessageText> CMeasurement::AskForNextSample() const {
-    const std::string& name = GetCurrentSample()->name;
-    if (m_run->usesChanger) {
-        if (m_acquisition.IsSampleUntouched())
-            return std::nullopt;
-        return TMessageText{IDS_ASK_SAMPLE_IN_CHANGER, {name}, EIcon::Question};
-    }
+    const TRunSample& sample = *GetCurrentSample();
+    if (m_run->usesChanger)
+        return AskForSampleInChanger(sample);
     // The user may mean the spectrum in front, when it is not complete, and have put back its sample.
     const CWyvDoc* active = m_spectra.Active();
     const bool isUnfinished =
         active && (active->Incoming().IsPending() || (active->HasSpectrum() && !active->Incoming().IsComplete()));
     if (!isUnfinished)
         return std::nullopt;
-    return TMessageText{IDS_ASK_NEXT_SAMPLE, {active->GetTitle(), name}, EIcon::Question};
+    return TMessageText{IDS_ASK_NEXT_SAMPLE, {active->GetTitle(), sample.name}, EIcon::Question};
 }
 
 bool CMeasurement::CheckSameInstrument(const CWyvDoc& document) {
@@ -419,7 +425,10 @@ void CMeasurement::OnContinueMeasurement() {
     if (GetCurrentSample() && m_run->usesChanger && !CheckStopRule())
         return;
     if (next.work == EContinuation::EndSample) {
-        m_finished = {.documentNumber = next.document->GetDocumentNumber(), .isFinished = true};
+        TAcquisitionEnd end{.documentNumber = next.document->GetDocumentNumber(), .isFinished = true};
+        // The sample has all its counts. When the next one is not there, the run rests, as after a fault.
+        end.hasFailed = next.question && !m_services.questions.Confirm(*next.question);
+        m_finished = end;
         Proceed();
     } else if (next.work != EContinuation::NextSample) {
         ContinueDocument(next);

@@ -116,6 +116,7 @@ class CMeasurement final : public QObject {
     const TRunSample* FindSample(const CWyvDoc& document) const;
     TContinuation FindContinuation() const;
     std::optional<TMessageText> AskForSampleOf(const CWyvDoc& document) const;
+    std::optional<TMessageText> AskForSampleInChanger(const TRunSample& sample) const;
     std::optional<TMessageText> AskForNextSample() const;
     void ContinueDocument(const TContinuation& next);
     void DropSampleWithoutCounts(int documentNumber);

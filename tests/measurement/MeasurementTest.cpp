@@ -426,6 +426,25 @@ TEST_F(MeasurementTest, AShorterTimeCompletesTheSampleOfAStoppedRunWhichGoesOn) 
     }
 }
 
+TEST_F(MeasurementTest, ACompleteSampleEndsAlsoWhenTheNextIsNoLongerInTheChanger) {
+    FillChanger({1, 3}, {.SaveFolder = folder, .Save = true});
+    measurement.OnStartMeasurement();
+    ASSERT_TRUE(RunUntilLiveTime(2));
+    measurement.OnStopMeasurement();
+    Product().SetInt(ESetting::Timer1, 1);
+    Q_EMIT app.Services().changes.Acquisition();
+    Pause();
+
+    Questions().answers = {{IDS_ASK_SAMPLE_IN_CHANGER, {EAnswer::No, EAnswer::Yes}}};
+    measurement.OnContinueMeasurement();
+    EXPECT_TRUE(measurement.IsIdle());
+    EXPECT_EQ(SavedFiles(), TNames{"A.wyv"});
+    ASSERT_TRUE(measurement.CanContinue());
+    measurement.OnContinueMeasurement();
+    ASSERT_TRUE(RunUntilIdle());
+    EXPECT_EQ(SavedFiles(), (TNames{"A (2).wyv", "A.wyv"}));
+}
+
 TEST_F(MeasurementTest, AStoppedRunOfTheChangerDoesNotGoOnWithoutAStopRule) {
     FillChanger({1, 3}, {});
     measurement.OnStartMeasurement();
