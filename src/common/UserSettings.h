@@ -123,7 +123,6 @@ constexpr TIntSetting HIGH_CUT_CHANNEL{PROPERTIES_SECTION, "ULD", 2047};
 // Measuring
 constexpr TFlagSetting CHANGER_MODE{PROPERTIES_SECTION, "Sample changer mode", false};
 constexpr TFlagSetting SPINNER_MODE{PROPERTIES_SECTION, "Sample spinner mode", false};
-constexpr TIntSetting AVERAGING_COUNT{"Averaging", "AvgN", 1};
 constexpr TUserSetting<EAveragingMode> AVERAGING_MODE{"Averaging", "Mode", EAveragingMode{2}};
 constexpr TIntSetting LONGEST_TIME{PROPERTIES_SECTION, "MaxTimer", 9999999}; // s
 constexpr TIntSetting LAST_DPP_SLOT{PROPERTIES_SECTION, "DppSettings.LastSlot", -1};
