@@ -50,8 +50,8 @@ void CAcquisition::ShowActivity(int activity) {
 }
 
 bool CAcquisition::IsSampleUntouched() const {
-    const std::shared_ptr<CThreadDevice> device = m_devices.GetDevice();
-    return m_stopped && device && device->Instrument().Since(*m_stopped) < LEAST_TIME_TO_CHANGE_SAMPLE;
+    return m_stopped && m_devices.IsDeviceConnected() &&
+           m_devices.GetDevice()->Instrument().Since(*m_stopped) < LEAST_TIME_TO_CHANGE_SAMPLE;
 }
 
 void CAcquisition::Reconnect() {
