@@ -108,6 +108,8 @@ class CReportSession {
   private:
     TResultDocumentInfo& Info() { return m_shown[m_index]->documentInfo; }
     CWyvDoc* Document() const; // of the shown result; null when it is not open
+    void FindRejected();
+    void BuildShown();
     template<class TEdit>
     void EditSample(TEdit edit);
     std::optional<TFieldFault> CheckUserFields(const TExarResult& result) const;
@@ -120,6 +122,7 @@ class CReportSession {
     TReportRun m_run;
     std::vector<TResultDocumentInfo> m_opened; // of the run's results, as they came
     std::vector<TExarResult*> m_shown;
+    std::vector<size_t> m_rejected; // those of the shown results that fail, when there are several
     size_t m_index;
     TReportData m_data;
     TUserFields m_userFields;

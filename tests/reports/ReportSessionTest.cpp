@@ -190,6 +190,9 @@ TEST_F(ReportSession, ASampleThatFailsIsShownFirst) {
     CReportSession session(sources, spectra, {results});
     EXPECT_EQ(session.ShownIndex(), 1u);
     EXPECT_TRUE(session.WindowTitle().ends_with(" (2 of 3, 1 failed)")) << session.WindowTitle();
+    UseStandard("304", {{"Mo", "< 3", "> 3"}});
+    session.Rebuild();
+    EXPECT_TRUE(session.WindowTitle().ends_with(" (2 of 3)")) << session.WindowTitle();
 }
 
 TEST_F(ReportSession, RefusesExtraElementsThatWereMeasuredOrExceedTheWhole) {
