@@ -254,6 +254,7 @@ TEST_F(ReportDialog, SettingsOfItsProductTakeEffectInTheOpenReport) {
     dialog.RunCommand(ID_USER_FIELDS);
     EXPECT_TRUE(dialog.Control(IDC_REPORT_FIRST_FIELD)->isVisible());
     EXPECT_EQ(dialog.GetText(IDC_REPORT_FIRST_FIELD_LABEL), "Field 1:");
+    EXPECT_TRUE(maker.SaveAtExit); // the choice of a standard saves it at once
 
     CReportPage& page = Page(EReportPage::Compliance);
     ASSERT_TRUE(app.Settings().SetInt("Report", "PfxColorFail", 0x0000FF));
@@ -268,7 +269,6 @@ TEST_F(ReportDialog, SettingsOfItsProductTakeEffectInTheOpenReport) {
     // All of them are those of the product that has made the result.
     Click(dialog, IDOK);
     EXPECT_EQ(Product().Store(), next);
-    EXPECT_TRUE(maker.SaveAtExit);
 }
 
 TEST_F(ReportDialog, WritesCopiesForOtherPrograms) {
