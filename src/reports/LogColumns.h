@@ -35,7 +35,7 @@ CLogColumnSet MeasurementLogColumns();
 // What stands in the log for each element.
 enum class ELogConcFormat : int32_t {
     Number = 0,
-    NumberOrLimit = 1, // " < 0.002" for what was not found
+    NumberOrLimit = 1, // "< 0.002" for what was not found
     WithUncertainty = 2,
     NumberAndUncertainty = 3, // in two cells
     IntensityAndNumber = 4,
