@@ -9,15 +9,15 @@
 static ESetting LimitOf(EStopCondition condition) {
     switch (condition) {
     case EStopCondition::LiveTime:
-        return ESetting::Timer1;
+        return ESetting::LiveTime;
     case EStopCondition::RealTime:
-        return ESetting::Timer2;
+        return ESetting::RealTime;
     case EStopCondition::MaxCount:
         return ESetting::MaxCount;
     case EStopCondition::WindowCounts:
         return ESetting::WindowCounts;
     }
-    return ESetting::Timer1;
+    return ESetting::LiveTime;
 }
 
 TStopRule BuildStopRule(const CProductSettings& product, ECondition condition, const TSpectrum& spectrum) {

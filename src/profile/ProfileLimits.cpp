@@ -50,8 +50,8 @@ double GetProfileLimit(const THardwareProfile& profile, EProfileLimit limit, boo
         return OptimalCountRate(profile, 2) * 0.9;
     case EProfileLimit::LightReadyTime:
         return LightReadyTime(profile);
-    case EProfileLimit::Timer1:
-    case EProfileLimit::Timer2:
+    case EProfileLimit::LiveTime:
+    case EProfileLimit::RealTime:
         return AcquisitionTime(profile);
     case EProfileLimit::LowestCurrent:
         return home ? std::min(tube.minI, 0.1) : tube.minI;
