@@ -7,6 +7,7 @@
 #include "document/WyvDoc.h"
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
+#include "products/TaskPlan.h"
 #include "services/Changes.h"
 #include "services/Notices.h"
 #include "services/ProgramWorkplace.h"
@@ -139,7 +140,7 @@ void CAcquisition::BeginAcquisition() {
                                          .document = *document,
                                          .plan = start->plan,
                                          .conditions = ReadXrayConditions(product, document->GetCondition()),
-                                         .isDual = product.GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH,
+                                         .isDual = TakesPair(product),
                                          .controlsTube = product.GetFlag(ESetting::ControlEnable),
                                          .isContinued = start->isContinued,
                                          .receipt = ++m_lastReceipt}});

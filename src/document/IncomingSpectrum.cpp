@@ -11,6 +11,7 @@
 #include "platform/Resources.h"
 #include "products/ProductSession.h"
 #include "products/SettingRecords.h"
+#include "products/TaskPlan.h"
 #include "profile/ProfileAccess.h"
 #include "profile/ProfileTexts.h"
 #include "quantification/EnergyCalibration.h"
@@ -25,24 +26,20 @@ static bool HoldsCountsOf(const CWyvDoc* document) {
     return acquirer && acquirer->HoldsCountsOf(*document);
 }
 
-static bool IsDual(const CProductSettings& product) {
-    return product.GetEnum<ETaskType>(ESetting::TaskType) == TASK_BOTH;
-}
-
 bool CIncomingSpectrum::IsPending() const {
     const CWyvDoc* twin = m_document.GetTwin();
-    const bool isDual = IsDual(m_document.ProductSettings());
+    const bool takesPair = TakesPair(m_document.ProductSettings());
     if (HoldsCountsOf(&m_document))
-        return !IsComplete() || (isDual && !m_document.IsLight() && !twin);
+        return !IsComplete() || (takesPair && !m_document.IsLight() && !twin);
     // A light-element pass without counts begins anew, whatever the instrument holds by now.
-    return isDual && m_document.IsLight() && twin && GetMaxCount(twin->GetSpectrum()) > 0 &&
+    return takesPair && m_document.IsLight() && twin && GetMaxCount(twin->GetSpectrum()) > 0 &&
            GetMaxCount(m_document.m_spectrum) == 0;
 }
 
 // Of the sample: while the main pass of a pair is measured, the whole light-element pass is still to come.
 static std::optional<int32_t> TimeLeft(const CWyvDoc& document, const CProductSettings& product) {
     const std::optional<int32_t> own = document.Incoming().Progress().remainingTime;
-    if (!own || document.IsLight() || !IsDual(product) || !document.IsAcquiring())
+    if (!own || document.IsLight() || !TakesPair(product) || !document.IsAcquiring())
         return own;
     const TStopRule lightRule = BuildStopRule(product, ECondition::Light, document.GetSpectrum());
     const std::optional<int32_t> light = JudgeStopRule(lightRule, 0, 0, {}).remainingTime;

@@ -17,6 +17,10 @@ ECondition GetFirstCondition(const CProductSettings& settings) {
     return GetTaskConditions(settings).front();
 }
 
+bool TakesPair(const CProductSettings& settings) {
+    return GetTaskConditions(settings).size() > 1;
+}
+
 std::vector<int> GetTaskFilters(const CProductSettings& settings) {
     std::vector<int> filters;
     for (const ECondition condition : GetTaskConditions(settings))

@@ -9,6 +9,7 @@
 
 std::vector<ECondition> GetTaskConditions(const CProductSettings& settings);
 ECondition GetFirstCondition(const CProductSettings& settings);
+bool TakesPair(const CProductSettings& settings);
 // Filter indices from 0, in the order of the spectra.
 std::vector<int> GetTaskFilters(const CProductSettings& settings);
 // The lowest and the highest, in kV.
