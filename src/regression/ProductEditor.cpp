@@ -302,8 +302,9 @@ void CProductEditor::AddSamples(std::span<const std::filesystem::path> files) {
     if (!last)
         return;
     SelectSample(*last);
+    const bool isRecalculated = RecalculateIntensities();
     Q_EMIT m_services.changes.Calibration();
-    if (!RecalculateIntensities() && SamplesDifferInSpectra(*Product()))
+    if (!isRecalculated && SamplesDifferInSpectra(*Product()))
         m_services.questions.Tell({IDS_SAMPLES_DIFFER_IN_SPECTRA});
 }
 
