@@ -156,7 +156,9 @@ CReportCaratagePage::CReportCaratagePage(CPagedDialog& parent, CReportSession& s
 
 void CReportCaratagePage::Refresh() {
     CReportConcentrationsPage::Refresh();
-    SetText(IDC_CARATAGE_FINENESS, Data().finenessText.empty() ? LoadText(IDS_NO_FINENESS) : Data().finenessText);
+    // Without contents nobody knows the fineness.
+    const bool isBelow = Data().finenessText.empty() && Data().factorToPercent != 0 && !Data().table.rows.empty();
+    SetText(IDC_CARATAGE_FINENESS, isBelow ? LoadText(IDS_NO_FINENESS) : Data().finenessText);
     SetText(IDC_CARATAGE_PLATING, Data().platingText);
 }
 
