@@ -36,10 +36,11 @@ bool CIncomingSpectrum::IsPending() const {
            GetMaxCount(m_document.m_spectrum) == 0;
 }
 
-// Of the sample: while the main pass of a pair is measured, the whole light-element pass is still to come.
+// Of the sample: until the main pass of a pair is over, the whole light-element pass is still to come.
 static std::optional<int32_t> TimeLeft(const CWyvDoc& document, const CProductSettings& product) {
     const std::optional<int32_t> own = document.Incoming().Progress().remainingTime;
-    if (!own || document.IsLight() || !TakesPair(product) || !document.IsAcquiring())
+    const bool isOver = own == 0 && !document.IsAcquiring();
+    if (!own || isOver || document.IsLight() || !TakesPair(product))
         return own;
     const TStopRule lightRule = BuildStopRule(product, ECondition::Light, document.GetSpectrum());
     const std::optional<int32_t> light = JudgeStopRule(lightRule, 0, 0, {}).remainingTime;

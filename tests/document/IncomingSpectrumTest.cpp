@@ -26,14 +26,16 @@ TEST_F(IncomingSpectrum, StatusOfTheAcquisitionBar) {
     EXPECT_TRUE(status.filter.starts_with("1 (Al")) << status.filter;
     EXPECT_TRUE(status.deadTime == 10 && status.countRate == 200);
 
-    CTestAcquirer instrument(spectra);
-    instrument.measuring = &document;
     product.SetEnum(ESetting::TaskType, TASK_BOTH);
     product.SetReal(ESetting::LightPercentage, 50);
     EXPECT_EQ(document.Incoming().Status().remainingTime, "01:33:12") << "the light elements follow";
 
     document.Incoming().SetProgress({}, 3734.2, -1);
     EXPECT_EQ(document.Incoming().Progress(), (TProgress{100, true, 0}));
+    EXPECT_EQ(document.Incoming().Status().remainingTime, "00:00:00");
+    CTestAcquirer instrument(spectra);
+    instrument.measuring = &document;
+    EXPECT_EQ(document.Incoming().Status().remainingTime, "00:31:07");
     EXPECT_TRUE(document.Incoming().Status().realTime.empty() && document.Incoming().Status().deadTime == 0);
 }
 
