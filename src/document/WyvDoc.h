@@ -130,7 +130,8 @@ class CWyvDoc : public QObject, public CDocument, public CAnalysisDocument {
     const TExarResult* GetResult() const { return m_result ? &*m_result : nullptr; }
     // The kept copy gets its document information from this document, and follows it.
     void SetResult(const TExarResult& result, const TDrawnResult& shown) override;
-    // The same result, logged or edited since. A document that has dropped its own as out of date does not get it back.
+    // The same result, logged or edited since. A document that has dropped its own as out of date does not get it back,
+    // and one that was analysed in another way since keeps its new one.
     void UpdateResult(const TExarResult& result);
     void ClearResult() override { m_result.reset(); }
     // Whether all elements were ever looked for in this document, whatever result it holds now.

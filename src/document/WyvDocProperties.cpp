@@ -24,7 +24,7 @@ void CWyvDoc::SetResult(const TExarResult& result, const TDrawnResult& shown) {
 }
 
 void CWyvDoc::UpdateResult(const TExarResult& result) {
-    if (m_result)
+    if (m_result && m_result->kind == result.kind && m_result->product.id == result.product.id)
         KeepResult(result);
 }
 

@@ -264,6 +264,11 @@ TEST_F(IncomingSpectrum, ResultFollowsTheDescriptionAndTheFileOfItsSample) {
     ASSERT_TRUE(main.SaveToFile(folder / "b.wyv"));
     EXPECT_EQ(main.GetResult()->documentInfo.displayName, (folder / "b.wyv + .wyl").string());
     EXPECT_TRUE(main.GetResult()->documentInfo.logged);
+
+    // The report of a run gives back what the run has, also after another analysis.
+    ASSERT_TRUE(main.ShownResult().ToggleResult(EResultKind::Automatic, false));
+    main.UpdateResult(logged);
+    EXPECT_EQ(main.GetResult()->kind, EResultKind::Automatic);
 }
 
 TEST(CalibrationClipboard, CarriesTextAndExactNumbers) {
