@@ -70,7 +70,7 @@ void ApplyBalance(TFpaSolveState& state) {
     balance.Concentration = amount * state.Scale;
 }
 
-static void UpdateLinkedAssociations(TFpaSolveState& state) {
+void UpdateLinkedAssociations(TFpaSolveState& state) {
     state.LinkedTotal = 0;
     for (TFpaAssociationEntry& association : state.Associations) {
         if (association.Master < 0)

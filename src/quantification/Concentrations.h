@@ -8,6 +8,8 @@
 void SetUpBalance(TFpaRun& run, int32_t workIndex);
 void ApplyBalance(TFpaSolveState& state);
 
+// After every change of the elements' concentrations.
+void UpdateLinkedAssociations(TFpaSolveState& state);
 void InitialConcentrations(TFpaRun& run);
 // Net and corrected intensities, without touching concentrations.
 void UpdateIntensities(TFpaRun& run);
