@@ -120,10 +120,23 @@ static std::optional<double> ReadPastedCell(std::string_view cell, std::string_v
     return value && *value >= 0 && factor ? std::optional(*value * *factor) : std::nullopt;
 }
 
+// A compound in its usual spelling: "SiO2" for "Si1O2", as the reference database has it.
+static std::string UsualFormula(std::string_view formula) {
+    const auto isCount = [&](size_t i) {
+        return i < formula.size() && (formula[i] == '.' || DIGITS.find(formula[i]) != DIGITS.npos);
+    };
+    std::string usual;
+    for (size_t i = 0; i < formula.size(); i++)
+        if (formula[i] != '1' || i == 0 || isCount(i - 1) || isCount(i + 1))
+            usual += formula[i];
+    return usual;
+}
+
 static const TAnalyteRow* FindNamedRow(std::span<const TAnalyteRow> rows, std::string_view cell) {
-    const std::string_view name = TrimText(cell);
+    const std::string name = UsualFormula(cell);
     const auto row = std::ranges::find_if(rows, [&](const TAnalyteRow& candidate) {
-        return EqualNoCase(name, candidate.label) || EqualNoCase(name, ElementSymbol(candidate.element.AtomicNumber()));
+        return EqualNoCase(name, UsualFormula(candidate.label)) ||
+               EqualNoCase(name, ElementSymbol(candidate.element.AtomicNumber()));
     });
     return row != rows.end() ? &*row : nullptr;
 }
@@ -154,6 +167,9 @@ std::vector<TPastedLine> ParsePastedLines(std::string_view text, std::span<const
         if (!row)
             continue;
         TPastedLine& line = lines.emplace_back(TPastedLine{*row});
+        // Where the table shows a compound, the symbol of its element stands for the element alone.
+        if (hasNames && !EqualNoCase(UsualFormula(table[i].front()), UsualFormula(row->label)))
+            line.row.factor = 1;
         const auto read = [&](size_t place) {
             const std::string_view cell = place < table[i].size() ? table[i][place] : "";
             const std::optional<double> value = ReadPastedCell(cell, decimalSymbol, unit);

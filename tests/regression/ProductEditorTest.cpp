@@ -283,6 +283,19 @@ TEST(PastedLines, AreReadCellByCell) {
               "Nickel=8/0.1;Cr2O3=18;");
 }
 
+TEST(PastedLines, NameCompoundsAsCertificatesDoOrTheirElements) {
+    SetCurrentResources(WyvRes());
+    const TAnalyteRow rows[] = {{CR, "Cr2O3", 1.5}, {FE, "Fe1O1", 1.25}, {NI, "Ni10O11", 1.75}};
+    const auto read = [&](const char* text) {
+        std::string values;
+        for (const TPastedLine& line : ParsePastedLines(text, rows, ".", "%"))
+            values += line.row.label + SafeFormat("=%g/%g;", line.concentration, line.row.factor);
+        return values;
+    };
+    EXPECT_EQ(read("FeO\t5\nCr2O3\t3\nNi10O11\t1"), "Fe1O1=5/1.25;Cr2O3=3/1.5;Ni10O11=1/1.75;");
+    EXPECT_EQ(read("Fe\t4\nFe2O3\t6\nNiO\t1"), "Fe1O1=4/1;") << "other compounds are not the table's";
+}
+
 TEST_F(ProductEditorTest, CellsThatCannotBePastedAreTold) {
     CProduct& product = MakeSteels(1);
     editor.Paste("15\n< 0.1");
