@@ -66,6 +66,9 @@ CDialog::CDialog(int id, QWidget* parent) : QDialog(parent), m_id(id) {
     }
     for (const TDialogControl& control : m_controls)
         ConnectButton(control);
+    // Outside a dialog's window, Qt would end the button's being the default one when it loses the focus.
+    if (QPushButton* button = isChild ? DefaultButton() : nullptr)
+        button->setAutoDefault(false);
 }
 
 // Controls lose the focus while QDialog goes, and some signal it. The handlers' objects are gone by then.

@@ -119,6 +119,18 @@ TEST_F(Windows, WhatCannotBeAppliedHoldsTheUserThere) {
     EXPECT_TRUE(Open(other));
 }
 
+TEST_F(Windows, CtrlEnterStillAppliesAfterTheButtonWasClicked) {
+    Select("Spring");
+    m_editor->FocusOn(IDC_ALLOY_DESCRIPTION);
+    Type("first ");
+    QTest::mouseClick(m_editor->Control(IDC_ALLOY_APPLY), Qt::LeftButton);
+    EXPECT_FALSE(Db()->HasPendingEdits());
+    m_editor->FocusOn(IDC_ALLOY_DESCRIPTION);
+    Type("second ");
+    Press(Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_FALSE(Db()->HasPendingEdits());
+}
+
 TEST_F(Windows, ElementsAndStandardsComeFromTheirLists) {
     Select("Spring");
     Expect<CElementsDialog>([](CElementsDialog& dialog) {
