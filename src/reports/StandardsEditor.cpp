@@ -55,6 +55,10 @@ std::optional<CStandardsEditor::TFault> CStandardsEditor::ReadLimits(TSpecStanda
         const auto failed = standard.ParseLimits(texts.failed);
         if (!failed)
             return TFault{row, COLUMN_FAILED, IDS_BAD_REJECTED_LIMITS};
+        // The file would hold another limit than the user has typed.
+        for (const auto& [limits, column] : {std::pair(passed, COLUMN_PASSED), std::pair(failed, COLUMN_FAILED)})
+            if (standard.ParseLimits(standard.FormatLimits(*limits)) != limits)
+                return TFault{row, column, IDS_LIMITS_NEED_DECIMALS};
         if (!standard.elementLimits.emplace_back(TElementLimits{texts.number, *passed, *failed}).IsValid())
             return TFault{row, COLUMN_ELEMENT, IDS_LIMITS_OVERLAP};
     }
@@ -78,23 +82,6 @@ std::optional<CStandardsEditor::TFault> CStandardsEditor::CommitCurrent() {
         return fault;
     if (const TStatus replaced = m_store.ReplaceStandard(m_current, standard); !replaced)
         return TFault{.refusal = replaced.Error()};
-    return std::nullopt;
-}
-
-std::optional<CStandardsEditor::TFault> CStandardsEditor::Finish() {
-    if (const std::optional<TFault> fault = CommitCurrent())
-        return fault;
-    for (int index = 0; index < std::ssize(m_store.Entries()); index++) {
-        const TSpecStandardEntry& entry = m_store.Entries()[index];
-        if (!entry.modified || entry.readOnly)
-            continue;
-        TSpecStandard rounded = entry.standard;
-        for (TElementLimits& limits : rounded.elementLimits)
-            for (std::vector<TLimitInterval>* intervals : {&limits.passed, &limits.failed})
-                *intervals = rounded.ParseLimits(rounded.FormatLimits(*intervals)).value_or(*intervals);
-        if (const TStatus replaced = m_store.ReplaceStandard(index, rounded); !replaced)
-            return TFault{.refusal = replaced.Error()};
-    }
     return std::nullopt;
 }
 

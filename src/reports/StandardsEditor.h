@@ -52,9 +52,6 @@ class CStandardsEditor {
     std::string TitleNow(const std::string& former) const;
 
     std::optional<TFault> CommitCurrent();
-    // Before the store is used: also rounds the limits of what was edited, as files and reports do. Until then they
-    // stay as they were typed.
-    std::optional<TFault> Finish();
     // These two commit first, and do nothing else after a fault.
     std::optional<TFault> Select(int index);
     std::optional<TFault> Add();

@@ -183,6 +183,7 @@ static constexpr TTextResource TEXTS[] = {
                               "60\", with \";\" between several."},
     {IDS_STANDARD_NONE, "None"},
     {IDS_LIMITS_OVERLAP, "The accepted and the rejected values of %s overlap."},
+    {IDS_LIMITS_NEED_DECIMALS, "The limits of %s have more decimals than the standard shows. Choose more decimals."},
     {IDS_ASK_DELETE_STANDARD, "Delete the standard \"%s\"?"},
 
     // Recognised grades

@@ -22,6 +22,8 @@ TEST_F(StandardsEditor, LimitsThatMakeNoSenseCannotBeLeft) {
         {"< 1", "x", "%", IDS_BAD_REJECTED_LIMITS, 2},
         {"< 2", "> 1", "%", IDS_LIMITS_OVERLAP, 0},
         {"> 5", "", "mg/l", IDS_BAD_ACCEPTED_LIMITS, 1},
+        {"< 0.0005", "> 0.0005", "%", IDS_LIMITS_NEED_DECIMALS, 1}, // rounded, 0.0014 would pass
+        {"< 0.05", "> 0.0505", "%", IDS_LIMITS_NEED_DECIMALS, 2},
     };
     for (const auto& [passed, failed, unit, text, column] : cases) {
         CStandardsEditor editor = Open();
@@ -50,20 +52,17 @@ TEST_F(StandardsEditor, PrecisionAndUnitThatAreNotOfferedStay) {
     EXPECT_EQ(editor.CurrentEntry()->standard, expected);
 }
 
-TEST_F(StandardsEditor, LimitsStayAsTypedUntilTheEnd) {
+TEST_F(StandardsEditor, LimitsStayAsTyped) {
     UseStandard("A", {{"Cr", "16.26 - 18"}, {"Ni", "< 1"}});
-    UseStandard("B", {});
     CStandardsEditor editor = Open();
-    ASSERT_FALSE(editor.Select(0));
-    editor.Draft().precision = 0;
-    ASSERT_FALSE(editor.Select(1) || editor.Select(0));
-    EXPECT_EQ(editor.Draft().limits[0].passed, "16.26 - 18.00");
     editor.Draft().precision = 1;
+    EXPECT_EQ(editor.CommitCurrent().value().text, IDS_LIMITS_NEED_DECIMALS);
+    editor.Draft().precision = 2;
     editor.Draft().limits[0].failed = ">20.5";
     editor.SetElements({LOSS_ON_IGNITION, 24, 26});
     EXPECT_EQ(editor.Draft().limits, (std::vector<CStandardsEditor::TLimitsRow>{{24, "16.26 - 18.00", ">20.5"}, {26}}));
-    ASSERT_FALSE(editor.Finish());
-    EXPECT_EQ(editor.CurrentEntry()->standard.elementLimits[0].passed[0], (TLimitInterval{16.3, 18}));
+    ASSERT_FALSE(editor.CommitCurrent());
+    EXPECT_EQ(editor.CurrentEntry()->standard.elementLimits[0].passed[0], (TLimitInterval{16.26, 18}));
 }
 
 TEST_F(StandardsEditor, ProductsKeepARenamedStandard) {

@@ -221,7 +221,7 @@ void CCStdManagerDialog::ChooseLimitElements() {
 
 void CCStdManagerDialog::OnOK() {
     FinishEditing();
-    if (!Accept(m_editor.Finish()))
+    if (!Accept(m_editor.CommitCurrent()))
         return;
     UpdateProducts();
     m_store = m_editor.Store();
