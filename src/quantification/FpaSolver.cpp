@@ -148,6 +148,8 @@ static void MeasureConcentrations(TFpaRun& run) {
         InitialConcentrations(run);
         if (run.State.ConcentrationSum == 0) {
             ApplyBalance(run.State);
+            if (run.State.Balance.Concentration > 0) // which absorbs what would show of the elements
+                UpdateMatrixAttenuation(run);
             break;
         }
         IteratePrimary(run);
