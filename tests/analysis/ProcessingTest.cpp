@@ -337,9 +337,12 @@ TEST(StandardIntensities, EndAFitThatWasMadeWithoutTheLightElementsThatCountNow)
         product.AddSample(MakeStandard(steel, Measure(steel)));
     calculate();
     method.SetFit({{FE, {{26, 0, 1}}}});
+    const CStandardSample slag = MakeStandard("slag", Measure("Fe 2 Si 46 O 52"));
+    product.SetACReferenceSample(slag);
     calculate();
     EXPECT_TRUE(method.IsCalibrated());
-    product.SetACReferenceSample(MakeStandard("slag", Measure("Fe 2 Si 46 O 52")));
+    EXPECT_EQ((*product.FindIntensities(AC_REFERENCE_NAME, method.Name))[TElementIndex::Of(LIGHT_BALANCE)], 0);
+    product.AddSample(slag);
     calculate();
     EXPECT_FALSE(method.IsCalibrated());
 
