@@ -63,11 +63,15 @@ void SetUpBalance(TFpaRun& run, int32_t workIndex) {
 
 void ApplyBalance(TFpaSolveState& state) {
     TFpaBalanceState& balance = state.Balance;
-    if (balance.Work < 0 || !(balance.Share >= balance.Threshold) || balance.Coefficient == 0)
+    if (balance.Work < 0 || balance.Coefficient == 0)
         return;
     const double amount = balance.Coefficient * balance.CorrectedCounts;
-    state.Scale = SafeDivide(1 - state.FixedTotal, amount + state.ConcentrationSum + state.LinkedTotal);
-    balance.Concentration = amount * state.Scale;
+    const double scale = SafeDivide(1 - state.FixedTotal, amount + state.ConcentrationSum + state.LinkedTotal);
+    balance.Estimate = amount * scale;
+    if (balance.Share >= balance.Threshold) {
+        state.Scale = scale;
+        balance.Concentration = balance.Estimate;
+    }
 }
 
 void UpdateLinkedAssociations(TFpaSolveState& state) {

@@ -42,6 +42,7 @@ struct TFpaBalanceResult {
     double Uncertainty = 0;
     double Intensity = 0; // scattered counts
     double Coefficient = 0;
+    double Estimate = 0; // the concentration, also where too little is scattered for it to count
 };
 
 // Modes LineWeights and TheoreticalLines.

@@ -50,6 +50,7 @@ struct TFpaBalanceState {
     double EffectiveAtomicNumber = 0;
     double Concentration = 0;
     double Uncertainty = 0;
+    double Estimate = 0; // the concentration, also where it does not count
     double Counts = 0;
     double CorrectedCounts = 0; // as they hit the detector
     double Share = 0;           // of all counts

@@ -299,8 +299,8 @@ static TFpaResults CollectResults(const TFpaRun& run, std::vector<TFpaLineResult
     for (const TElementAssociation& association : run.Job.Associations)
         results.Associations.push_back(ResultOf(run, association));
     const TFpaBalanceState& balance = run.State.Balance;
-    results.Balance = {balance.EffectiveAtomicNumber, balance.Concentration, balance.Uncertainty,
-                       balance.Counts * balance.HydrogenFactor, balance.Coefficient};
+    results.Balance = {balance.EffectiveAtomicNumber,           balance.Concentration, balance.Uncertainty,
+                       balance.Counts * balance.HydrogenFactor, balance.Coefficient,   balance.Estimate};
     results.Lines = std::move(lines);
     for (const TFpaWork& work : run.Works) {
         results.SpectrumDropped |= work.Dropped;
