@@ -405,7 +405,11 @@ void ShowReport(QWidget* parent, const TReportSources& sources, COpenSpectra& sp
     if (run.results.empty())
         return;
     CReportDialog dialog(parent, sources, spectra, run, handler);
-    // Only the end of the program closes the window in another way. That must not cost the log its lines.
-    if (dialog.DoModal() != IDOK && dialog.Session().LogsOnClose())
+    if (dialog.DoModal() == IDOK)
+        return;
+    // Only the end of the program closes the window in another way. What was typed and the log's lines outlast it.
+    dialog.ReadSampleFields();
+    if (dialog.Session().LogsOnClose())
         LogAllResults(run, sources);
+    dialog.Session().Close();
 }

@@ -16,6 +16,7 @@ class CReportDialog : public CPagedDialog {
     ~CReportDialog() override;
 
     CReportSession& Session() { return m_session; }
+    void ReadSampleFields(); // into the session
     CReportPage& CurrentPage() const;
     void SelectPage(int index) override;
 
@@ -39,7 +40,6 @@ class CReportDialog : public CPagedDialog {
 
     void ArrangeSampleFields();
     void ShowSampleFields();
-    void ReadSampleFields();
     // False when there is a fault, which the user is shown.
     bool Accept(const std::optional<CReportSession::TFieldFault>& fault);
     bool ReadAndCheckSampleFields();

@@ -205,13 +205,18 @@ TEST_F(ReportDialog, ClosingLogsASeriesOnceAllItsFieldsAreFilled) {
     EXPECT_EQ(LoggedLines(), (TStringList{"2,2.00", "3,3.00"}));
 }
 
-TEST_F(ReportDialog, ResultsAreLoggedWhenTheProgramEndsUnderTheWindow) {
-    UseLog("AcqId", "Cr", true);
-    m_results = {MakeResult({{"Cr", 1}}, 7)};
+TEST_F(ReportDialog, KeepsAndLogsWhatWasTypedWhenTheProgramEndsUnderIt) {
+    UseLog("SampleName", "Cr", true);
+    CWyvDoc& document = spectra.Measure("Fe 70 Cr 30", EResultKind::Automatic);
+    m_results = {*document.GetResult()};
     CDialogScript script;
-    script.Expect(IDD_REPORT, [](CDialog& dialog) { dialog.hide(); });
+    script.Expect(IDD_REPORT, [](CDialog& dialog) {
+        Type(dialog, IDC_REPORT_SAMPLE_NAME, "Ring");
+        dialog.hide();
+    });
     ShowReport(nullptr, sources, spectra, {m_results});
-    EXPECT_EQ(LoggedLines(), TStringList{"7"});
+    EXPECT_EQ(document.GetProperties().sampleName, "Ring");
+    EXPECT_EQ(LoggedLines(), TStringList{"Ring"});
 }
 
 TEST_F(ReportDialog, SortingKeepsTheSelectedElementAndSavingTheOrder) {
