@@ -97,7 +97,7 @@ static const TDialogResource DIALOGS[] = {
      {.help = "spurious-peaks", .style = Resizable}},
 
     {IDD_HIDE_ELEMENTS_BELOW, "Limits of single elements",
-     ElementValues("Reports hide each of these elements when its concentration is below its limit.",
+     ElementValues("Each of these elements counts as not found when its concentration is below its limit.",
                    IDC_HIDE_BELOW_LIST, IDC_HIDE_BELOW_CHOOSE),
      {.help = "hide-elements-below", .style = Resizable}},
 };
