@@ -70,7 +70,8 @@ class CalibrationGround : public testing::Test {
                              {IDS_ASK_STORE_ESCAPE_AND_SUM, {EAnswer::Ok}},
                              {IDS_ASK_DISCARD_FITS, {EAnswer::Ok}},
                              {IDS_ASK_CHANGE_UNDER_IMPORT, {EAnswer::Ok}},
-                             {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}}};
+                             {IDS_ASK_DISCARD_CALIBRATIONS, {EAnswer::Ok}},
+                             {IDS_ASK_ADJUST_BY_OTHER_SAMPLE, {EAnswer::Yes}}};
         change();
         questions.answers.clear();
     }
