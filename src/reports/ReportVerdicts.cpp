@@ -112,16 +112,37 @@ void BuildCoalValues(TReportData& data) {
     }
 }
 
-// In the standard's unit. What no analysis could find is missing.
-static std::vector<TMeasuredConcentration> MeasuredContents(const TReportConcentrationTable& table, double factor) {
+// What no analysis could find is missing.
+static std::vector<TMeasuredConcentration> MeasuredContents(const TReportConcentrationTable& table) {
     std::vector<TMeasuredConcentration> contents;
     for (const auto* rows : {&table.rows, &table.notFound})
         for (const TReportConcentrationRow& row : *rows) {
             const auto [concentration, second] = row.measured;
             if (std::isfinite(concentration) && std::isfinite(second))
-                contents.push_back({row.atomicNumber, factor * concentration, factor * second, second != 0});
+                contents.push_back({row.atomicNumber, concentration, second, second != 0});
         }
     return contents;
+}
+
+// Or why there is no verdict.
+static TResult<TSampleCompliance> JudgeSample(const TExarResult& result, const TSpecStandard& standard) {
+    if (standard.elementLimits.empty())
+        return MakeError(IDS_NO_VERDICT_WITHOUT_LIMITS);
+    // The analysis of a spectrum without counts succeeds, but gives no rows.
+    if (!result.concentrations.IsValid() || result.concentrations.rows.empty())
+        return MakeError(IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS);
+    if (!GetUnitTable().GetConversionFactor(result.concentrations.unit, standard.measurementUnit))
+        return MakeError(IDS_NO_VERDICT_IN_THIS_UNIT);
+    return standard.EvaluateSample(MeasuredContents(MakeConcentrationTable(result, {}, standard.measurementUnit)));
+}
+
+bool IsRejected(const TExarResult& result, const TReportSources& sources) {
+    const TSpecStandard* standard =
+        sources.standards.GetReportStandard(ProductSettings(result, sources.services).Store());
+    if (!standard)
+        return false;
+    const TResult<TSampleCompliance> check = JudgeSample(result, *standard);
+    return check && check->verdict == ELimitVerdict::Failed;
 }
 
 // What the user can do about elements without a clear verdict.
@@ -153,33 +174,22 @@ void BuildCompliance(TReportData& data, const TExarResult& result, const TReport
     data.standardAcceptedCaption = unit ? unit->passedCaption : LoadText(IDS_ACCEPTED_VALUES);
     if (!standard)
         return;
-    if (standard->elementLimits.empty()) {
-        data.overallVerdictText = LoadText(IDS_NO_VERDICT_WITHOUT_LIMITS);
-        return;
-    }
-    // The analysis of a spectrum without counts succeeds, but gives no rows.
-    if (!result.concentrations.IsValid() || result.concentrations.rows.empty()) {
-        data.overallVerdictText = LoadText(IDS_NO_VERDICT_WITHOUT_CONCENTRATIONS);
-        return;
-    }
-    const std::optional<double> factor = GetUnitTable().GetConversionFactor(data.unitSymbol, standard->measurementUnit);
-    if (!factor) {
-        data.overallVerdictText = LoadText(IDS_NO_VERDICT_IN_THIS_UNIT);
+    const TResult<TSampleCompliance> check = JudgeSample(result, *standard);
+    if (!check) {
+        data.overallVerdictText = check.Error().text;
         return;
     }
 
     const auto label = [&](int32_t number) { return data.LabelOf(number, services); };
-    const TSampleCompliance check = standard->EvaluateSample(MeasuredContents(data.table, *factor));
-    const TComplianceTable texts = standard->BuildComplianceTable(check, label);
-
-    data.overallVerdict = check.verdict;
+    const TComplianceTable texts = standard->BuildComplianceTable(*check, label);
+    data.overallVerdict = check->verdict;
     data.overallVerdictText = texts.sampleMarking;
-    data.complianceAdvice = ComplianceAdvice(check, label);
-    for (size_t i = 0; i < check.elements.size(); i++) {
-        const int32_t number = check.elements[i].limits.number;
+    data.complianceAdvice = ComplianceAdvice(*check, label);
+    for (size_t i = 0; i < check->elements.size(); i++) {
+        const int32_t number = check->elements[i].limits.number;
         const TReportConcentrationRow* row = data.FindTableRow(number);
         data.complianceRows.push_back(
-            {number, row ? row->origin : ERowOrigin::Measured, check.elements[i].verdict, texts.rows[i]});
+            {number, row ? row->origin : ERowOrigin::Measured, check->elements[i].verdict, texts.rows[i]});
     }
     SortComplianceRows(data);
 }
