@@ -103,10 +103,10 @@ static double Normalise(TFpaRun& run, bool withBalance) {
         element.Concentration = element.NewConcentration;
         state.ConcentrationSum += element.Concentration;
     }
+    UpdateLinkedAssociations(state);
     if (state.ConcentrationSum == 0)
         return 0;
 
-    UpdateLinkedAssociations(state);
     state.Scale = (1 - state.FixedTotal) / (state.ConcentrationSum + state.LinkedTotal);
     if (withBalance)
         ApplyBalance(state);
