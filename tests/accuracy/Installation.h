@@ -141,7 +141,7 @@ inline const TFamily FAMILIES[] = {
      "Default",
      {{"Sn63", "Sn 63 Pb 36.7 Sb 0.3"},
       {"SAC305", "Sn 96.5 Ag 3 Cu 0.5"},
-      {"", "Sn 100"},
+      {"Sn99.90", "Sn 100"},
       {"Modern pewter", "Sn 92 Sb 6 Cu 2"}}},
     {"golds",
      "Precious metals",
