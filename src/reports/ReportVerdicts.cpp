@@ -72,6 +72,8 @@ void BuildFinenessTexts(TReportData& data, TFinenessResult& fineness, const TSer
         return;
     const TReportConcentrationRow* row = data.FindTableRow(fineness.element);
     fineness.Compute(fineness.element, row ? MassFraction(data, row->concentration) : 0, GetFinenessSettings());
+    if (fineness.standard == 0) // below every hallmark, after extra elements or in the mean
+        return;
     data.finenessText = MetalName(fineness.element) + " " + fineness.Format(GetFinenessSettings());
     if (fineness.platingElement == 0)
         return;

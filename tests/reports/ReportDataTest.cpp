@@ -53,6 +53,14 @@ TEST_F(ReportData, ExtraElementRescalesAndFinenessAndVerdictFollow) {
     EXPECT_EQ(Cells(Build(gold), &TReportDisplayRow::concentrationText), "Be=5.00|Cu=24.00|Au=76.00");
 }
 
+TEST_F(ReportData, SilverBelowEveryHallmarkHasNoFineness) {
+    TExarResult silver = MakeResult({{"Ag", 76}, {"Cu", 24}});
+    silver.fineness.SetValid();
+    silver.fineness.element = 47;
+    EXPECT_EQ(Build(silver).finenessText, "Silver 750 ‰ or more");
+    EXPECT_EQ(Build(WithExtra(silver, "Be", 5)).finenessText, "");
+}
+
 TEST_F(ReportData, ARemarkNamesTheElementsWhenNoOthersWereLookedFor) {
     std::vector<TExarResult> results = {MakeResult({{"Cu", 100}}), MakeResult({{"Cu", 70}, {"Zn", 30}}),
                                         MakeResult({{"Zn", 100}})};
