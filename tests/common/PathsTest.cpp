@@ -1,4 +1,6 @@
 #include "common/Paths.h"
+#include "platform/Text.h"
+#include "support/CodePage.h"
 #include "support/Fixture.h"
 
 #include <gtest/gtest.h>
@@ -84,6 +86,32 @@ TEST(Paths, AreSeenFromABaseFolder) {
                                                {"/media/x.mdb", "/data/DB", "/media/x.mdb"}}) {
         EXPECT_EQ(MakeRelativePath(path, base), relative);
         EXPECT_EQ(MakeAbsolutePath(relative, base), path);
+    }
+}
+
+TEST(Paths, StoredOnesLeadToTheirFileAlsoWhereOtherLettersAreUsual) {
+    const CTemporaryFolder folder;
+    ASSERT_TRUE(CreateDirectoryPath(folder / "DB"));
+    for (const char* name : {"Олово.mdb", "Étain.mdb", "Свинец.mdb", "Ñâèíåö.mdb", "Tin.mdb"})
+        MakeFile(folder / "DB" / name);
+    const struct {
+        int writtenIn;
+        int readIn;
+        const char* stored;
+        const char* found;
+    } cases[] = {
+        {1251, 1252, "..\\DB\\Олово.mdb", "Олово.mdb"},
+        {1251, 1250, "..\\db\\олово.MDB", "Олово.mdb"},
+        {1252, 1251, "..\\DB\\Étain.mdb", "Étain.mdb"},
+        {1251, 1252, "..\\DB\\Свинец.mdb", "Ñâèíåö.mdb"}, // as it reads here
+        {1251, 1252, "..\\DB\\Медь.mdb", "Ìåäü.mdb"},     // is missing
+        {1252, 1251, "..\\DB\\TIN.mdb", "Tin.mdb"},
+    };
+    for (const auto& [writtenIn, readIn, stored, found] : cases) {
+        const CCodePage page(readIn);
+        EXPECT_EQ(FindStoredPath(Utf8FromAnsi(AnsiFromUtf8(stored, writtenIn)), folder / "Products"),
+                  folder / "DB" / found)
+            << stored;
     }
 }
 

@@ -242,6 +242,11 @@ TEST_F(ReportSession, TemplatesAreStoredRelativeToTheirFolder) {
     EXPECT_EQ(ReadReportTemplateInfo(Product()), templates.back());
     Product().Store().SetString("Report", "Template", "Old\\Mine.TXT");
     EXPECT_EQ(ReadReportTemplateInfo(Product()), templates.front());
+
+    // By a desktop with Cyrillic letters.
+    ASSERT_TRUE(ReplaceWholeFile(ReportTemplatesFolder() / "Отчёт.rtf", ""));
+    Product().Store().SetString("Report", "Template", Utf8FromAnsi(AnsiFromUtf8("Отчёт.rtf", 1251)));
+    EXPECT_EQ(GetReportTemplatePath(Product()), ReportTemplatesFolder() / "Отчёт.rtf");
 }
 
 TEST_F(ReportSession, TipsComeAtFourOpenings) {
