@@ -3,7 +3,6 @@
 #include "xraydata/XRayDataSet.h"
 
 #include <cstdint>
-#include <functional>
 #include <span>
 #include <vector>
 
@@ -19,7 +18,6 @@ struct TCoefficientFitEntry {
 struct TCoefficientFitTable {
     std::vector<TCoefficientFitEntry> entries;
     int32_t sample = 0;
-    std::function<double(double concentration)> weight = [](double) { return 1.0; };
 
     void NextSample() { ++sample; }
     void AddEntry(int32_t atomicNumber, double concentration, double calibrationRatio, double sensitivity) {
