@@ -81,8 +81,8 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_ANALYTE_COLUMN_INTENSITY, "Intensity"},
     {IDS_CERTIFIED_VALUE_REFUSED, "Type a number from 0 up to the whole sample, with a decimal point, or leave the "
                                   "cell empty if the element is not certified."},
-    {IDS_NOTHING_PASTED, "None of these cells is a plain number, so nothing was changed:\n%s"},
-    {IDS_CELLS_NOT_PASTED, "These cells are no plain numbers. Their elements have no such value now:\n%s"},
+    {IDS_NOTHING_PASTED, "None of these cells holds a clear number, so nothing was changed:\n%s"},
+    {IDS_CELLS_NOT_PASTED, "These cells hold no clear number. Their elements have no such value now:\n%s"},
     {IDS_ANALYTE_TOTAL, "Total"},
     {IDS_ASK_DELETE_SAMPLE, "Delete the standard sample \"%s\" with its certified values?%s"},
     {IDS_CONDITIONS_BOTH, "both conditions"},
