@@ -1,6 +1,10 @@
 #include "Installation.h"
 
 #include "common/FindBy.h"
+#include "refdata/Physics.h"
+#include "spectrum/Statistics.h"
+
+#include <numbers>
 
 // What a new installation tells its user. The figures that these tests print are those of data/README.md.
 
@@ -124,6 +128,34 @@ TEST(NewInstallation, DeclaresTheFinenessInNineteenRunsOfTwenty) {
             right += installation.Analyse({spectrum}).fineness.standard == standard;
         EXPECT_GE(right, 19) << sample;
         std::printf("%s is declared %g in %d runs of 20\n", sample, standard, right);
+    }
+}
+
+// The main line of tungsten hardly gets through 9 µm of gold, and its others lie beside those of gold.
+TEST(NewInstallation, FindsTungstenBelowGoldButNoneInIt) {
+    constexpr int32_t TUNGSTEN = 74;
+    constexpr double EXCITING = 20;       // keV
+    constexpr double ABOVE_ALPHA = 10.75; // keV
+    const TFoil gold{79, 9 * std::numbers::sqrt2};
+    const TSpectrum tungsten = SimulateRuns(UsualTubeSetting(), "W 100", SECONDS, 1).front();
+    CInstallation installation("Default");
+    for (TSpectrum& spectrum : SimulateRuns(UsualTubeSetting(), "Au 99.99 Ag 0.01", SECONDS, 10)) {
+        EXPECT_EQ(installation.Analyse({spectrum}).concentrations.GetConcentration(TUNGSTEN), 0);
+
+        // An instrument that sees a little less of the lines above L alpha than the reference data say.
+        TSpectrum other = spectrum;
+        for (int channel = 0; channel < other.ChannelCount(); ++channel)
+            if (EnergyFromChannel(channel, other.calibration.energy) > ABOVE_ALPHA)
+                other.counts[channel] = RoundCount(0.97 * other.counts[channel]);
+        EXPECT_EQ(installation.Analyse({other}).concentrations.GetConcentration(TUNGSTEN), 0);
+
+        for (int channel = 0; channel < spectrum.ChannelCount(); ++channel) {
+            const double energy = std::max(EnergyFromChannel(channel, spectrum.calibration.energy), 1.0);
+            const double fromBelow = Transmission(gold, EXCITING) * Transmission(gold, energy);
+            spectrum.counts[channel] =
+                RoundCount(std::lerp(spectrum.counts[channel], tungsten.counts[channel], fromBelow));
+        }
+        EXPECT_GT(installation.Analyse({spectrum}).concentrations.GetConcentration(TUNGSTEN), 0.005);
     }
 }
 
