@@ -155,7 +155,9 @@ TEST(NewInstallation, FindsTungstenBelowGoldButNoneInIt) {
             spectrum.counts[channel] =
                 RoundCount(std::lerp(spectrum.counts[channel], tungsten.counts[channel], fromBelow));
         }
-        EXPECT_GT(installation.Analyse({spectrum}).concentrations.GetConcentration(TUNGSTEN), 0.005);
+        const TExarResult plated = installation.Analyse({spectrum});
+        EXPECT_GT(plated.concentrations.GetConcentration(TUNGSTEN), 0.005);
+        EXPECT_EQ(plated.fineness.plating.verdict, EPlating::Possible);
     }
 }
 
