@@ -20,7 +20,7 @@ static constexpr std::chrono::milliseconds LONGEST_WAIT{2000};
 static constexpr int64_t LONGEST_HEADER = 1 << 16;
 // More than this behind a remembered offset is not one line of ours.
 static constexpr int64_t LONGEST_LINE = 1 << 20;
-// At the end of a log, where the latest line of a measurement is looked for.
+// At the end of a log, where the latest line of a measurement and the letters in use are looked for.
 static constexpr int64_t RECENT_BYTES = 1 << 18;
 
 static std::string ReasonText(const TError& error) {
@@ -65,16 +65,23 @@ static bool HasSameCells(std::string_view line, std::string_view other, const TC
                               &TCsvCell::text);
 }
 
+// Whether lines without a mark show by their letters that they are in UTF-8.
+static bool HasUtf8Letters(std::string_view lines) {
+    return std::ranges::any_of(lines, [](unsigned char byte) { return byte >= 0x80; }) && IsValidUtf8(lines);
+}
+
 // The file may come from a computer with other regional settings, and a spreadsheet or an editor may have written it
-// anew.
+// anew. They leave out the mark of UTF-8.
 TStatus CMeasurementLog::CheckHeader() {
     const TResult<std::string> start = ReadAt(0, LONGEST_HEADER);
     if (!start)
         return NotWritten(start.Error());
     m_isNew = start->empty();
-    m_isUtf8 = start->starts_with(UTF8_MARK);
-    std::string_view lines = std::string_view(*start).substr(m_isUtf8 ? UTF8_MARK.size() : 0);
-    const std::string header = Decode(TakeLine(lines));
+    const bool hasMark = start->starts_with(UTF8_MARK);
+    std::string_view lines = std::string_view(*start).substr(hasMark ? UTF8_MARK.size() : 0);
+    const std::string_view line = TakeLine(lines);
+    m_isUtf8 = hasMark || HasUtf8Letters(std::string(line) + RecentLines(m_file.size()));
+    const std::string header = Decode(line);
     for (const TCsvFormat& format : {m_lines.Format(), TCsvFormat{".", ","}, TCsvFormat{",", ";"}}) {
         m_lines.SetFormat(format);
         if (m_isNew || HasSameCells(header, Decode(Encode(m_lines.Header())), format))
@@ -100,10 +107,12 @@ TResult<std::string> CMeasurementLog::ReadAt(int64_t offset, int64_t count) {
     return bytes;
 }
 
-TStringList CMeasurementLog::RecentLines(int64_t size) {
+std::string CMeasurementLog::RecentLines(int64_t size) {
     const int64_t start = std::max<int64_t>(size - RECENT_BYTES, 0);
     const TResult<std::string> end = ReadAt(start, size - start);
-    return end ? SplitStringList(*end, "\r\n") : TStringList();
+    if (!end)
+        return {};
+    return start == 0 ? *end : end->substr(end->find('\n') + 1);
 }
 
 // Two samples may be alike in all cells but the acquisition number.
@@ -165,7 +174,7 @@ TStatus CMeasurementLog::WriteLogEntries(std::span<const TLogEntry> entries, int
         bytes = LINE_END;
     }
     int64_t lastLine = 0;
-    const TStringList recentLines = m_isAutomatic ? RecentLines(size) : TStringList();
+    const TStringList recentLines = m_isAutomatic ? SplitStringList(RecentLines(size), LINE_END) : TStringList();
     for (const TLogEntry& entry : entries) {
         if (IsRepeated(entry, recentLines))
             continue;

@@ -300,6 +300,17 @@ TEST_F(MeasurementLog, LettersThatTheCodePageLacksAreNotLost) {
     ASSERT_TRUE(LogAllResults(run, sources));
     EXPECT_EQ(Bytes(), inUtf8);
 
+    // A spreadsheet saves the log without the mark. Only its end is read, which may begin within a letter.
+    const std::string lines = inUtf8.substr(inUtf8.find('\n') + 1);
+    for (const char* name : {"", "x"}) {
+        const std::string saved =
+            "Sample,Cr\r\n" + QByteArray("О").repeated(300'000).toStdString() + name + ",1.00\r\n" + lines;
+        SetBytes(saved);
+        results[0].documentInfo.logged = results[1].documentInfo.logged = false;
+        ASSERT_TRUE(LogAllResults(run, sources));
+        EXPECT_TRUE(Bytes() == saved + lines);
+    }
+
     // During a run nobody is asked; the report at its end does it.
     const std::string begun = "Sample,Cr\r\nM\xFCller,1.00\r\n";
     const std::string written = begun + "????? 5,17.00\r\nM\xFCller,17.00\r\n";
