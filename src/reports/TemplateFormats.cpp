@@ -47,13 +47,25 @@ std::optional<TTemplateSpan> FindRtfRow(std::string_view document, size_t positi
     return TTemplateSpan{start, end};
 }
 
+// How many rows more there are around the content of the element at `tag` than before it.
+static int RowsOpenedBy(std::string_view document, size_t tag) {
+    return EqualNoCase(document.substr(tag, 3), "<TR") ? 1 : EqualNoCase(document.substr(tag, 4), "</TR") ? -1 : 0;
+}
+
+// Cells may hold tables, with rows of their own.
 std::optional<TTemplateSpan> FindHtmlRow(std::string_view document, size_t position) {
-    const size_t start = ReverseFindNoCase(document, "<TR", position);
-    if (start == NOT_FOUND)
-        return std::nullopt;
-    const size_t closing = FindNoCase(document, "</TR", start);
-    if (closing < position || closing == NOT_FOUND || FindNoCase(document, "<TR", position) < closing)
-        return std::nullopt;
+    size_t start = position;
+    for (int opened = 0; opened < 1; opened += RowsOpenedBy(document, start)) {
+        start = document.substr(0, start).rfind('<');
+        if (start == NOT_FOUND)
+            return std::nullopt;
+    }
+    size_t closing = position;
+    for (int opened = 0; opened > -1; opened += RowsOpenedBy(document, closing)) {
+        closing = document.find('<', closing + 1);
+        if (closing == NOT_FOUND)
+            return std::nullopt;
+    }
     const size_t last = document.find('>', closing);
     return last == NOT_FOUND ? std::nullopt : std::optional(TTemplateSpan{start, last + 1});
 }

@@ -116,6 +116,8 @@ TEST_F(TemplateEngine, ARowIsLeftOutWithoutWhatItNeeds) {
     EXPECT_EQ(Html("<tr>a%needs(none)%</tr><tr>%Needs(v)%b</tr><tr>%row%%needs(echo(x))%</tr>"),
               "<tr>b</tr><tr>0</tr><tr>1</tr>");
     EXPECT_EQ(Html("<tr>%row%%needs(none)%</tr>"), "");
+    EXPECT_EQ(Html("<tr><tr>a</tr>%needs(v)%<tr>b</tr></tr><tr><tr></tr>%needs(none)%<tr></tr></tr>"),
+              "<tr><tr>a</tr><tr>b</tr></tr>"); // tables in a row
     EXPECT_EQ(Rtf(R"(\trowd\cf2 %needs(none)%a\row\trowd\cf2 %needs(v)%b\row x)"), R"(\trowd\cf2 b\row x)");
     EXPECT_EQ(Html("%needs(none)%"), LoadText(IDS_TEMPLATE_ROW_NOT_FOUND) + "\n(Form)");
 }
