@@ -5,6 +5,7 @@
 #include "reports/ReportRun.h"
 #include "reports/ReportTemplates.h"
 #include "reports/ReportTexts.h"
+#include "results/ImageData.h"
 
 class COpenSpectra;
 class CProduct;
@@ -109,6 +110,7 @@ class CReportSession {
   private:
     TResultDocumentInfo& Info() { return m_shown[m_index]->documentInfo; }
     CWyvDoc* Document() const; // of the shown result; null when it is not open
+    CImageData FindSnapshot() const;
     void JudgeRun();
     void BuildShown();
     template<class TEdit>

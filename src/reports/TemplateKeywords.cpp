@@ -116,8 +116,8 @@ static TStringList SplitArgument(std::string_view argument, std::string_view sep
 }
 
 CReportKeywords::CReportKeywords(const TServices& services, const TReportData& data, const TExarResult& result,
-                                 const CImageData* snapshot)
-    : m_services(services), m_data(data), m_result(result), m_snapshot(snapshot),
+                                 TFindSnapshot findSnapshot)
+    : m_services(services), m_data(data), m_result(result), m_findSnapshot(std::move(findSnapshot)),
       m_decimalSymbol(CsvFormatInit().decimalSymbol) {}
 
 std::string CReportKeywords::Numeric(std::string_view text) const {
@@ -281,9 +281,10 @@ CReportKeywords::TAnswer CReportKeywords::ResolveSnapshot(const TRequest& reques
     static constexpr double USUAL_SCALE = 100;
     if (request.name != "%snapshot%")
         return std::nullopt;
-    if (!m_snapshot || !m_snapshot->HasData())
+    CImageData snapshot = m_findSnapshot ? m_findSnapshot() : CImageData();
+    if (!snapshot.HasData())
         return LoadText(IDS_NO_SNAPSHOT_IN_REPORT);
-    return TTemplatePicture{*m_snapshot, ParseScale(request.argument, USUAL_SCALE)};
+    return TTemplatePicture{std::move(snapshot), ParseScale(request.argument, USUAL_SCALE)};
 }
 
 CReportKeywords::TAnswer CReportKeywords::ResolveSpectrum(const TRequest& request) const {

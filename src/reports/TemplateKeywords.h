@@ -3,13 +3,18 @@
 #include "reports/ReportData.h"
 #include "reports/TemplateEngine.h"
 
+#include <functional>
+
 // The vocabulary of report templates; the help page "report-template" describes it for users. A keyword that is unknown
 // or finds no data gives the empty text. Numbers get the decimal sign of the user's region.
 class CReportKeywords : public CTemplateValues {
   public:
-    // All must outlive the object. The snapshot may be null or hold no data.
+    // Looks for the camera's picture of the sample, perhaps in files. Asked only when the template has a place for it.
+    using TFindSnapshot = std::function<CImageData()>;
+
+    // All but the function, which may be null, must outlive the object.
     CReportKeywords(const TServices& services, const TReportData& data, const TExarResult& result,
-                    const CImageData* snapshot);
+                    TFindSnapshot findSnapshot);
 
     std::vector<TTemplateTable> Tables() const override;
     TTemplateReplacement ResolveTemplateKeyword(const TTemplateKeyword& keyword,
@@ -41,6 +46,6 @@ class CReportKeywords : public CTemplateValues {
     const TServices& m_services;
     const TReportData& m_data;
     const TExarResult& m_result;
-    const CImageData* m_snapshot;
+    TFindSnapshot m_findSnapshot;
     std::string m_decimalSymbol;
 };

@@ -20,7 +20,7 @@ class TemplateKeywords : public testing::Test, public CTestReports {
 
     // As a reader of the filled web page sees it.
     std::string Fill(std::string text) {
-        const CReportKeywords keywords(app.Services(), m_data, m_result, &m_snapshot);
+        const CReportKeywords keywords(app.Services(), m_data, m_result, [this] { return m_snapshot; });
         const TResult<std::string> filled =
             PopulateTemplateText(std::move(text), {ETemplateKind::Html, "Form", app.Folder() / "Out.htm", keywords});
         QString page = QString::fromStdString(filled ? *filled : filled.Error().text);
@@ -34,8 +34,9 @@ class TemplateKeywords : public testing::Test, public CTestReports {
 
     // "extension width height scale", or the text that stands in the picture's place.
     std::string Picture(const char* name, const char* argument) {
-        const TTemplateReplacement replacement =
-            CReportKeywords(app.Services(), m_data, m_result, &m_snapshot).ResolveTemplateKeyword({name, argument}, {});
+        const TTemplateReplacement replacement = CReportKeywords(app.Services(), m_data, m_result, [this] {
+                                                     return m_snapshot;
+                                                 }).ResolveTemplateKeyword({name, argument}, {});
         const auto* picture = std::get_if<TTemplatePicture>(&replacement);
         return picture ? SafeFormat("%s %d %d %g", picture->image.extension, picture->image.width,
                                     picture->image.height, picture->scale)
