@@ -35,6 +35,7 @@ bool CWyvApp::Start() {
     if (!services.rights.CheckAccessRight(EAccessRight::Launch) || !services.products.LoadProducts())
         return false;
     m_savesAtExit = true;
+    DeleteScheduledFiles(services.settings);
     if (const TStatus provided = ProvideInstalledData(); !provided)
         services.questions.Tell({IDS_INSTALLED_DATA_FAILED, {DataRoot().string(), provided.Error().text}});
     LoadStartupSettings();
@@ -163,7 +164,6 @@ void CWyvApp::ExitInstance() {
     DeleteTempFiles(tempFiles);
     (void)SaveTempFilesSettings(services.settings, tempFiles);
     (void)SaveUserMarks(services.settings, services.userMarks);
-    DeleteScheduledFiles(services.settings);
 }
 
 void CWyvApp::WarnOfXrays() {
