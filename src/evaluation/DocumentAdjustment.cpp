@@ -11,6 +11,7 @@
 #include "services/CommandIds.h"
 #include "services/ElementLabels.h"
 #include "services/Notices.h"
+#include "spectrum/SpectrumOperations.h"
 
 #include <algorithm>
 #include <array>
@@ -33,7 +34,9 @@ void ApplyEnergyScale(CWyvDoc& document, const TAcceptedScale& accepted) {
 bool CanAdjustACCoefficients(const CWyvDoc& document) {
     const CProduct* product = document.Services().products.Registry().ActiveProduct();
     const auto isThere = [&](ECondition condition) {
-        return std::ranges::count(document.WithTwin(), condition, &CWyvDoc::GetCondition) > 0;
+        return std::ranges::any_of(document.WithTwin(), [condition](const CWyvDoc* each) {
+            return each->GetCondition() == condition && GetMaxCount(each->GetSpectrum()) > 0;
+        });
     };
     return product && product->GetACReferenceSample() &&
            document.ShownResult().CanShowResult(EResultKind::Calibration) &&
