@@ -35,6 +35,7 @@ EFpaError CheckFpaElements(const std::vector<TFpaElement>& elements, TFpaSolveSt
         TFpaElementEntry& entry = state.Elements.emplace_back();
         entry.AtomicNumber = element.AtomicNumber;
         entry.KnownConcentration = element.KnownConcentration;
+        entry.HasStandards = element.HasStandards;
         entry.Concentration = element.Concentration;
         state.ConcentrationSum += element.Concentration;
     }

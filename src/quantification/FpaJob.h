@@ -35,6 +35,7 @@ struct TFpaElement {
     int32_t SpectrumIndex = 0;       // where the element is analysed
     double Concentration = 0;        // 0: not known
     bool KnownConcentration = false; // keeps its sensitivity (Sensitivities) and its line ratios (LineWeights)
+    bool HasStandards = false;       // which show what its neighbours leave at its line
     bool operator==(const TFpaElement&) const = default;
 };
 

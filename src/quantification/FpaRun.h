@@ -21,6 +21,7 @@
 struct TFpaElementEntry {
     int32_t AtomicNumber = 0;
     bool KnownConcentration = false;
+    bool HasStandards = false;
     int32_t Work = -1; // the spectrum that holds the analytical line group, and the group there
     int32_t Group = -1;
     double Intensity = 0;          // of the main line, per detection factor

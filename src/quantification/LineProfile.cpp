@@ -11,12 +11,12 @@ TPeakPlace PlaceOfPeak(double energy, const TSpectrumCalibration& calibration) {
             FwhmToSigma(CalibPeakWidthInChannels(energy, calibration))};
 }
 
-double NoiseAroundPeak(const TSpectrum& spectrum, double energy, const TFpaSettings& settings, double ownCounts) {
+double NoiseAroundPeak(const TSpectrum& spectrum, double energy, const TFpaSettings& settings) {
     const TChannelRange window =
         PlaceOfPeak(energy, spectrum.calibration).Window(settings.PeakWindow, spectrum.ChannelCount());
     const double counts =
         std::accumulate(spectrum.counts.begin() + window.from, spectrum.counts.begin() + window.to, 0.0);
-    return BackgroundUncertainty(counts - ownCounts, settings.NoiseFactor);
+    return BackgroundUncertainty(counts, settings.NoiseFactor);
 }
 
 CLineProfile::CLineProfile(const TFpaSettings& settings, const TFpaLineShape& shape)

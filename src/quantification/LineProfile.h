@@ -17,8 +17,8 @@ struct TPeakPlace {
 };
 TPeakPlace PlaceOfPeak(double energy, const TSpectrumCalibration& calibration);
 
-// Counting noise below a peak: of all counts in its window but its own.
-double NoiseAroundPeak(const TSpectrum& spectrum, double energy, const TFpaSettings& settings, double ownCounts = 0);
+// Counting noise in the window of a peak.
+double NoiseAroundPeak(const TSpectrum& spectrum, double energy, const TFpaSettings& settings);
 
 // The shape of all peaks of a run.
 class CLineProfile {
