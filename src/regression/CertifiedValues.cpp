@@ -118,11 +118,13 @@ static std::optional<double> ReadPastedCell(std::string_view cell, std::string_v
     const size_t end = std::min(text.find_first_not_of("0123456789.+-eE"), text.size());
     // In "5 1" the 1 is no unit, although it is the symbol of fractions.
     const std::string_view ownUnit = TrimText(std::string_view(text).substr(end));
-    const std::optional<double> factor = ownUnit.empty()  ? 1
-                                         : ownUnit == "1" ? std::nullopt
-                                                          : GetUnitTable().GetConversionFactor(ownUnit, unit);
     const std::optional<double> value = ParseDouble(text.substr(0, end));
-    return value && *value >= 0 && factor ? std::optional(*value * *factor) : std::nullopt;
+    if (!value || *value < 0 || ownUnit == "1")
+        return std::nullopt;
+    if (ownUnit.empty())
+        return value;
+    const std::optional<double> factor = GetUnitTable().GetConversionFactor(ownUnit, unit);
+    return factor ? std::optional(*value * *factor) : std::nullopt;
 }
 
 // A compound in its usual spelling: "SiO2" for "Si1O2", as the reference database has it.
