@@ -70,7 +70,12 @@ static bool KnowsWholeSamples(const CProduct& product, std::span<const TElementA
 // The share of a spectrum's counts that may stay unexplained where the sample may hold more than is looked for. Beyond
 // it the main elements are missing, and neither the contents nor an energy scale that follows the others can be right.
 static double MostUnexplained(const TProcessingRun& run, const CProduct* product) {
+    constexpr double BESIDE_MARKED = 0.3; // a scale that is a channel off leaves 0.2
     constexpr double BESIDE_OXIDES = 0.5; // 0.2 % of strontium in a glass has a fifth of the counts
+    // Unless light elements count as the rest, the marked ones add up to the whole sample: after those of a steel were
+    // marked, silver is copper.
+    if (run.kind == EResultKind::MarkedElements && !(run.results.Balance.Concentration > 0))
+        return BESIDE_MARKED;
     if (run.kind == EResultKind::Calibration && KnowsWholeSamples(*product, run.job.input.Associations))
         return BESIDE_OXIDES;
     return std::numeric_limits<double>::infinity();

@@ -23,6 +23,7 @@ struct TDoubtRow {
 static constexpr auto ROWS = std::to_array<TDoubtRow>({
     {.kind = EDoubt::Calculated, .text = IDS_SPECTRUM_CALCULATED},
     {.kind = EDoubt::NotExplained, .text = IDS_CONTENTS_DOUBTFUL, .scaleAdvice = IDS_SCALE_NOT_ADJUSTED},
+    {.kind = EDoubt::MarkedNotEnough, .text = IDS_MARKED_NOT_ENOUGH},
     {.kind = EDoubt::FewCounts, .text = IDS_FEW_COUNTS},
     {.kind = EDoubt::ScaleChangedMuch, .scaleAdvice = IDS_SCALE_CHANGED_MUCH},
     {.kind = EDoubt::OtherThanData, .text = IDS_DATA_FOR_OTHER_CONDITION},

@@ -9,6 +9,7 @@
 enum class EDoubt {
     Calculated,       // the spectrum, from others or from a model, and not measured
     NotExplained,     // the spectrum holds much that the contents do not explain, or its energy scale is off
+    MarkedNotEnough,  // as NotExplained, where only marked elements were looked for
     FewCounts,        // the noise alone may change the contents by more than they show
     ScaleChangedMuch, // to fit the lines; the contents are right
     // What the contents rest on was made or measured under other conditions; the details name them.
