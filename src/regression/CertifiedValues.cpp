@@ -121,6 +121,10 @@ static std::optional<double> ReadPastedCell(std::string_view cell, std::string_v
     const std::optional<double> value = ParseDouble(text.substr(0, end));
     if (!value || *value < 0 || ownUnit == "1")
         return std::nullopt;
+    // Where commas are decimal, "1.250" may be 1250, but not in percent: the whole sample is 100.
+    const double whole = GetUnitTable().FullScaleOf(ownUnit.empty() ? unit : ownUnit);
+    if (decimalSymbol == "," && MayPartThousands(cell, '.') && (whole == 0 || 1000 * *value <= whole))
+        return std::nullopt;
     if (ownUnit.empty())
         return value;
     const std::optional<double> factor = GetUnitTable().GetConversionFactor(ownUnit, unit);
@@ -168,9 +172,10 @@ std::vector<TPastedLine> ParsePastedLines(std::string_view text, std::span<const
                                        [&](std::string_view cell) { return IsDecimal(symbol, cell); });
         });
     };
-    const bool hasCommas = hasDecimal(',');
-    if (hasCommas || hasDecimal('.'))
-        decimalSymbol = hasCommas ? "," : ".";
+    if (hasDecimal(','))
+        decimalSymbol = ",";
+    else if (hasDecimal('.'))
+        decimalSymbol = ".";
 
     std::vector<TPastedLine> lines;
     for (size_t i = 0; i < table.size(); i++) {
@@ -183,8 +188,7 @@ std::vector<TPastedLine> ParsePastedLines(std::string_view text, std::span<const
             line.row.factor = 1;
         const auto read = [&](size_t place) {
             const std::string_view cell = place < table[i].size() ? table[i][place] : "";
-            const std::optional<double> value =
-                hasCommas && MayPartThousands(cell, '.') ? std::nullopt : ReadPastedCell(cell, decimalSymbol, unit);
+            const std::optional<double> value = ReadPastedCell(cell, decimalSymbol, unit);
             if (!value)
                 AppendToList(line.unread, ", ", cell);
             return value.value_or(NOT_CERTIFIED);
