@@ -62,6 +62,7 @@ CWorkstation::CWorkstation(const char* model)
 
 CWorkstation::~CWorkstation() {
     EndProcess();
+    QApplication::setQuitOnLastWindowClosed(true); // as the editor has it
     fs::current_path(m_formerFolder);
     setenv("HOME", m_formerHome.c_str(), 1);
 }
