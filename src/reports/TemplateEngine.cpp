@@ -11,7 +11,6 @@ namespace fs = std::filesystem;
 
 static constexpr size_t NOT_FOUND = std::string_view::npos;
 static constexpr std::string_view CONDITION = "%needs%";
-static constexpr std::string_view CONDITION_START = "%needs(";
 
 std::optional<ETemplateKind> TemplateKindOf(const fs::path& path) {
     for (const TTemplateType& type : TEMPLATE_TYPES)
@@ -138,22 +137,30 @@ static std::optional<TTemplateSpan> FindRow(std::string_view text, size_t positi
     return kind == ETemplateKind::Rtf ? FindRtfRow(text, position) : FindHtmlRow(text, position);
 }
 
-// Whether a table row says that it needs a keyword which has no value.
-static bool LacksValue(std::string_view pattern, std::optional<size_t> row, const TTemplateContext& context) {
+// Whether the keyword that a condition names has no value.
+static bool LacksValue(const std::string& needed, std::optional<size_t> row, const TTemplateContext& context) {
+    const std::string text = "%" + needed + "%";
+    const std::optional<TFoundKeyword> keyword = FindKeyword(text, '%', 0, context.kind);
+    if (!keyword)
+        return false;
+    const TTemplateReplacement value = context.values.ResolveTemplateKeyword(keyword->keyword, row);
+    return std::holds_alternative<std::string>(value) && std::get<std::string>(value).empty();
+}
+
+// Removes the rows that need a value which there is not. A condition concerns only the innermost row around it.
+static TStatus RemoveEmptyRows(std::string& text, std::optional<size_t> row, const TTemplateContext& context) {
     size_t position = 0;
-    while (const std::optional<TFoundKeyword> found = FindKeyword(pattern, '%', position, context.kind)) {
+    while (const std::optional<TFoundKeyword> found = FindKeyword(text, '%', position, context.kind)) {
         position = found->span.end;
         if (!EqualNoCase(found->keyword.name, CONDITION))
             continue;
-        const std::string needed = "%" + found->keyword.argument + "%";
-        const std::optional<TFoundKeyword> keyword = FindKeyword(needed, '%', 0, context.kind);
-        if (!keyword)
-            continue;
-        const TTemplateReplacement value = context.values.ResolveTemplateKeyword(keyword->keyword, row);
-        if (const auto* text = std::get_if<std::string>(&value); text && text->empty())
-            return true;
+        const std::optional<TTemplateSpan> span = FindRow(text, found->span.start, context.kind);
+        if (!span)
+            return ErrorAbout(LoadText(IDS_TEMPLATE_ROW_NOT_FOUND), context.templatePath);
+        if (LacksValue(found->keyword.argument, row, context))
+            text.erase(position = span->start, span->Length());
     }
-    return false;
+    return {};
 }
 
 static TStatus RepeatRow(std::string& text, const TTemplateTable& table, const TTemplateContext& context) {
@@ -166,27 +173,16 @@ static TStatus RepeatRow(std::string& text, const TTemplateTable& table, const T
     if (!span)
         return ErrorAbout(LoadText(IDS_TEMPLATE_ROW_NOT_FOUND), context.templatePath);
 
-    const std::string_view pattern = std::string_view(text).substr(span->start, span->Length());
+    const std::string pattern = text.substr(span->start, span->Length());
     std::string rows;
-    for (size_t row = 0; row < table.rowCount; row++)
-        if (!LacksValue(pattern, row, context))
-            if (TStatus status = AppendFilled(rows, pattern, '%', row, context); !status)
-                return status;
-    text.replace(span->start, span->Length(), rows);
-    return {};
-}
-
-// Removes the rows that need a value which there is not.
-static TStatus RemoveEmptyRows(std::string& text, const TTemplateContext& context) {
-    for (size_t position = 0; (position = FindNoCase(text, CONDITION_START, position)) != NOT_FOUND;) {
-        const std::optional<TTemplateSpan> span = FindRow(text, position, context.kind);
-        if (!span)
-            return ErrorAbout(LoadText(IDS_TEMPLATE_ROW_NOT_FOUND), context.templatePath);
-        if (LacksValue(std::string_view(text).substr(span->start, span->Length()), std::nullopt, context))
-            text.erase(position = span->start, span->Length());
-        else
-            position++;
+    for (size_t row = 0; row < table.rowCount; row++) {
+        std::string copy = pattern;
+        if (TStatus status = RemoveEmptyRows(copy, row, context); !status)
+            return status;
+        if (TStatus status = AppendFilled(rows, copy, '%', row, context); !status)
+            return status;
     }
+    text.replace(span->start, span->Length(), rows);
     return {};
 }
 
@@ -233,7 +229,7 @@ TResult<std::string> PopulateTemplateText(std::string text, const TTemplateConte
     for (const TTemplateTable& table : context.values.Tables())
         if (const TStatus status = RepeatRow(text, table, context); !status)
             return status.Error();
-    if (const TStatus status = RemoveEmptyRows(text, context); !status)
+    if (const TStatus status = RemoveEmptyRows(text, std::nullopt, context); !status)
         return status.Error();
     for (const char delimiter : {'%', '~'})
         if (const TStatus status = RunPass(text, delimiter, context); !status)
