@@ -53,7 +53,7 @@ static constexpr TTextResource TEXTS[] = {
     {IDS_CONTENTS_DOUBTFUL, "These contents may be wrong: they do not explain the measured spectrum."},
     {IDS_MARKED_NOT_ENOUGH,
      "These contents may be wrong: they do not explain the measured spectrum. Please unmark all elements and analyse "
-     "again, unless you are about to calibrate the energy scale."},
+     "again, unless the spectrum is for a calibration."},
     {IDS_FEW_COUNTS, "These contents may be wrong: the spectrum has very few counts. Please measure longer."},
     {IDS_DATA_FOR_OTHER_CONDITION, "These contents may be wrong: the X-ray data were made for another %s."},
     {IDS_STANDARDS_AT_OTHER_CONDITION,
