@@ -270,7 +270,7 @@ void CRegressionDlg::OnNewProduct() {
         return;
     Refresh();
     CDoNotShowAgainDialog(this, IDD_DO_NOT_SHOW_NOTICE, {IDS_DATABASE_COPY_CREATED, {}, EIcon::Information},
-                          "copy_of_db_created", false)
+                          "copy_of_db_created", true)
         .DoModal();
     EditNewName();
 }
